@@ -13,7 +13,7 @@ public sealed partial class ConsoleCommandManager
 
     private static async Task ValidateAsync(string kind, IEnumerable<(string Name, string Guid, string Uri)> models)
     {
-        // Packages may come while it runs.
+        // Copy the list, since packages may be added while the command runs.
         foreach ((string name, string guid, string uri) in models.ToArray())
         {
             using IAssetHandle<SceneObject>? model = await AssetSys.LoadAsync<SceneObject>(uri, new LoadOptions { RetentionOverride = Retention.Immediate });

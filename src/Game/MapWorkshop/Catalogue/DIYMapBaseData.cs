@@ -32,14 +32,14 @@ public abstract class DIYMapBaseData : RecordAsset, IHandleLoadedBundleInfo
     public string ABName => itemGUID.Replace("-", "") + "_pre";
     public string ABExtension => "mapdiy";
 
-    /// <summary>The bundle of its model.</summary>
+    /// <summary>Path of the bundle with the item's model.</summary>
     public string ABLoadUri => $"{ABName}.{ABExtension}";
 
     public virtual void SetLoadedBundleInfo(LoadedBundleInfo info) => _bundleInfo = info;
     public virtual LoadedBundleInfo? GetLoadedBundleInfo() => _bundleInfo;
     public virtual DIYMapDataEnum GetDataType() => DIYMapDataEnum.None;
 
-    /// <summary>The values of an untouched copy.</summary>
+    /// <summary>Creates the values of a new copy.</summary>
     public abstract DIYMapItemComponentJson CreateJson();
 
     /// <summary>Type of the record with the values of a copy. Designs store its full name.</summary>
@@ -73,7 +73,7 @@ public sealed class DIYMapTerrainData : DIYMapBaseData
     public AssetProp grassTex = new(), grassNormalTex = new(), sandTex = new(), sandNormalTex = new(), cliffTex = new(), cliffNormalTex = new();
     public AssetProp grassRenderer = new(), grassMaterial = new();
 
-    /// <summary>The shapes of brushes: white works fully.</summary>
+    /// <summary>The shapes of the brushes. A brush has its full effect where the picture is white.</summary>
     public Texture[] brushTextures = [];
 
     public override DIYMapDataEnum GetDataType() => DIYMapDataEnum.Terrain;

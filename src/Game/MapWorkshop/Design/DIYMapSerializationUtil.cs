@@ -30,7 +30,7 @@ public static class DIYMapSerializationUtil
         return GatherScene(definedName, existingGuid, left);
     }
 
-    /// <summary>The same, without checking for missing points.</summary>
+    /// <summary>Creates the design of the scene without checking for missing points.</summary>
     internal static DIYMapUserDefined GatherScene(string definedName, string existingGuid, DIYMapUserDefined? left)
     {
         var design = new DIYMapUserDefined { guid = existingGuid.Length > 0 ? existingGuid : Guid.NewGuid().ToString("n"), definedName = definedName };
@@ -90,11 +90,11 @@ public static class DIYMapSerializationUtil
             await PlantBatcher.GatherAsync(Items().OfType<DIYMapPropItemComponent>());
         }
 
-        // One that stands there lacks no more than its landscape.
+        // A failed item that is in the scene nevertheless lacks only its landscape.
         HashSet<string> standing = [.. Items().Select(static item => item.ruleGuid)];
         return CollectUnavailable(design, design.rules.FindAll(rule => failed.Contains(rule) && !standing.Contains(rule.ruleGuid)));
 
-        // One that failed is settled too.
+        // Counts failed items as done, too, or the loading would never end.
         void Settle(DIYMapUserDefined.Rule rule, SceneObject? item)
         {
             if (item is null)

@@ -44,7 +44,7 @@ public static class MapDesignValidator
         : cells > MaxCells ? LocalizationManager.Get("TooMuchGround")
         : null;
 
-    /// <summary>Number of cells. 0 if the item is not a terrain.</summary>
+    /// <summary>Number of cells of a terrain; 0 for other items.</summary>
     public static long CellsOf(DIYMapItemComponentJson record)
     {
         if (record is not DIYMapTerrainItemComponentJson ground)
@@ -81,7 +81,7 @@ public static class MapDesignValidator
         }
     }
 
-    /// <summary>Length of both sides: as saved, or else as entered.</summary>
+    /// <summary>Lengths of a terrain's sides: those of the saved grid, or those that the player has entered if there is none.</summary>
     private static (float X, float Z) SidesOf(DIYMapTerrainItemComponentJson ground) => ground.heightArray.Count > 0
         ? (ground.serializedDensitiy * ground.serializedWidthX, ground.serializedDensitiy * ground.serializedWidthZ)
         : (ground.density * ground.widthX, ground.density * ground.widthZ);

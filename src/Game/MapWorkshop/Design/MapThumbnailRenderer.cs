@@ -10,7 +10,7 @@ internal static class MapThumbnailRenderer
 
     private static readonly Vector3 Backdrop = new(0.09f, 0.12f, 0.15f), Rock = new(0.42f, 0.4f, 0.37f), Sea = new(0.13f, 0.27f, 0.36f);
 
-    /// <summary>Null if it has no ground of its own, or cannot be a map. It takes a moment.</summary>
+    /// <summary>Draws the thumbnail, which takes a moment. Null if the map has no ground of its own, or if the design is invalid.</summary>
     public static Texture? Draw(DIYMapUserDefined design)
     {
         if (MapDesignValidator.FindFault(design) is not null)

@@ -58,7 +58,7 @@ public sealed class SavedMap
         return Summaries.Read(path) is { version: MapSummary.Version } summary && summary.yamlHash == XxHash32.HashToUInt32(content) ? new SavedMap(path, summary) : new SavedMap(path, content, Parse(content));
     }
 
-    /// <summary>The whole map. Null if its file has gone or been damaged since the start; why is in the log.</summary>
+    /// <summary>The whole map. Null if its file was removed or damaged since the start; the log says why.</summary>
     public DIYMapUserDefined? Read()
     {
         if (_design.TryGetTarget(out DIYMapUserDefined? known))

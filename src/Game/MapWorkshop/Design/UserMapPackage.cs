@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>A map as a package holds it.</summary>
+/// <summary>A player-built map in a package.</summary>
 public sealed class UserMapPackage
 {
     public DIYMapUserDefined? userDefine;

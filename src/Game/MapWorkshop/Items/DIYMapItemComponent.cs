@@ -42,10 +42,10 @@ public abstract class DIYMapItemComponent : SceneListener
     /// <summary>True if the map cannot have this item as well. It is then removed.</summary>
     protected bool isForbiddenPlace { get; private set; }
 
-    /// <summary>Null in a battle.</summary>
+    /// <summary>The open map workshop; null in a battle.</summary>
     protected static MapDIYGameMode? Workshop => GameModeManager.IsValid ? GameModeManager.Instance.GetGameMode() as MapDIYGameMode : null;
 
-    /// <summary>Its values. The inspector changes them directly.</summary>
+    /// <summary>The item's values. The inspector changes them directly.</summary>
     public abstract DIYMapItemComponentJson GetJson();
 
     /// <summary>Updates the values from the scene.</summary>
@@ -79,7 +79,7 @@ public abstract class DIYMapItemComponent : SceneListener
         isEdit = false;
     }
 
-    /// <summary>Its cost in the map's budget.</summary>
+    /// <summary>The item's cost in the map's budget.</summary>
     internal virtual long GetCost() => SceneBudget.CostOfTree(Object);
 
     /// <summary>Whether the item is complete only after <see cref="AsyncLoadAsync"/>.</summary>

@@ -68,7 +68,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
             OceanManager.Instance.Clear();
         if (subScene.Exists())
         {
-            // Its effects on the whole picture must end at once, before the next landscape is loaded.
+            // The old landscape's effects on the whole picture must end at once, before the next one is loaded.
             subScene.Active = false;
             subScene.Destroy();
         }

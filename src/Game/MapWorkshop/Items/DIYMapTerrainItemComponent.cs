@@ -60,7 +60,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
 
     public float[] CaptureVertexHeights() => [.. _field.Heights];
 
-    /// <summary>Heights that were taken of another grid are not applied.</summary>
+    /// <summary>Restores the heights of all vertices. Ignores a list from a grid of another size.</summary>
     public void ApplyVertexHeights(IReadOnlyList<float>? heights)
     {
         if (heights?.Count != _field.Heights.Length)

@@ -6,13 +6,13 @@ public static class DIYTerrainBrushManager
     public enum eBrushType { Raiser = 0, Lower = 1, Flatten = 2, Smooth = 3 }
 
     /// <summary>Applies a brush once. The last row and column of a terrain stay unchanged.</summary>
-    /// <param name="terrain">Its mesh follows with <see cref="DIYMapTerrainItemComponent.UpdateMesh"/>.</param>
+    /// <param name="terrain">The terrain. Its mesh changes only when <see cref="DIYMapTerrainItemComponent.UpdateMesh"/> is called.</param>
     /// <param name="x">First column of the brush on the grid. May lie outside.</param>
-    /// <param name="z">Its first row.</param>
+    /// <param name="z">First row of the brush.</param>
     /// <param name="brush">From <see cref="BrushUtil.GenerateBrush"/>.</param>
     /// <param name="type">Type of the brush.</param>
     /// <param name="strength">Factor for the brush's own strength.</param>
-    /// <param name="level">The height that <see cref="eBrushType.Flatten"/> goes to.</param>
+    /// <param name="level">The height to which <see cref="eBrushType.Flatten"/> levels the ground.</param>
     public static void Modify(DIYMapTerrainItemComponent terrain, int x, int z, float[,] brush, eBrushType type, float strength, float level)
     {
         int size = brush.GetLength(0), left = Math.Max(x, 0), near = Math.Max(z, 0);

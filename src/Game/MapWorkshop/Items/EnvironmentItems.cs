@@ -32,7 +32,7 @@ public abstract class DIYMapEnvironmentItem<T> : DIYMapItemComponent<T> where T 
     protected virtual void OnHidden() { }
 }
 
-/// <summary>Replaces the sky. There is no weather.</summary>
+/// <summary>Replaces the sky by another one, which has no weather.</summary>
 public sealed class DIYMapSkyBoxItemComponent : DIYMapEnvironmentItem<DIYMapSkyBoxItemComponentJson>
 {
     private Material? _defaultSkyBox;
@@ -43,7 +43,7 @@ public sealed class DIYMapSkyBoxItemComponent : DIYMapEnvironmentItem<DIYMapSkyB
         AddEditorPresence(baseData.icon);
         base.OnPlaced();
 
-        // The weather lays its own sky over this one.
+        // Warn the player: the map also has an item with weather, whose sky would cover this one.
         if (Workshop is { IsLoadingMap: false } workshop && workshop.RegisteredItems.OfType<DIYMapEnvironSkyItemComponent>().FirstOrDefault() is { } weather)
             GameDialog.ShowToast(LocalizationManager.Format("DIY_TypeConflict", GetDisplayName(), weather.GetDisplayName()));
     }
@@ -88,7 +88,7 @@ public sealed class DIYMapEnvironSkyItemComponent : DIYMapEnvironmentItem<DIYMap
         await WeatherSystem.Instance.ActivateAsync();
         if (!Object.Exists() || !Object.ActiveInTree)
         {
-            // Taken back while the weather was still loading.
+            // The item was removed while the weather was still loading.
             if (Scene.Collect<DIYMapEnvironSkyItemComponent>().Count == 0)
                 WeatherSystem.Instance.Deactivate();
             return;

@@ -104,7 +104,7 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
     /// <summary>True while a commander still places his armies, which could not defend themselves yet.</summary>
     private static bool IsDeploying => GameModeManager.Instance.GetGameMode() is CommanderGameMode mode && mode.CurrentStage.Get() == ERtsStage.Deployment;
 
-    /// <summary>Lets the player change the list in place.</summary>
+    /// <summary>Opens the list of vehicles, which the player changes in place.</summary>
     public void PickVehicles() => UIManager.Instance.ShowGameComponentUI<BanPickUICtrl>(UIEnum.BANPICK_UI, screen =>
         screen.InitBanPickInfo(Json.spawnVehicles, vehicleList: null, () => VtrEventManager.DispatchEvent(new MapWorkshopValuesChangedEvent { item = this })));
 
@@ -191,7 +191,7 @@ public sealed class DIYMapAirWallItemComponent : DIYMapItemComponent<DIYMapAirWa
         if (AddEditorPresence((baseData as DIYMapComponentHolderData)?.holderIcon) is not { } box)
             return;
 
-        // Not the pick box itself: it is on the gizmo layer, which is drawn over the whole picture.
+        // Use a separate pane for the glass: the pick box is on the gizmo layer, which is drawn over the whole picture.
         var glass = new Material(Shaders.Get("transparent"));
         glass.Set(ShaderProperty.Id("_BaseColor"), FillColor);
         SceneObject pane = Scene.Create("Pane", Transform);

@@ -21,7 +21,7 @@ public sealed class DIYMapPropItemComponent : DIYMapItemComponent<DIYMapPropItem
 
         Transform.Position = ground.Point;
 
-        // Designs store angles with three decimals. Correcting that at each load would add up.
+        // Designs store angles with three decimals. Correcting this rounding at each load would add up.
         const float upright = 1e-4f;
         Vector3 up = Vector3.Transform(Vector3.UnitY, Transform.Rotation);
         if (Json.isSnapNormal && Vector3.Distance(up, ground.Normal) > upright)

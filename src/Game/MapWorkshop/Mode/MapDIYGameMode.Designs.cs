@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-// Saving and loading.
+// Saves, loads and deletes designs.
 public sealed partial class MapDIYGameMode
 {
     private readonly EditorDraft _draft = new("map");
@@ -23,7 +23,7 @@ public sealed partial class MapDIYGameMode
         return present != Describe(saved) && present != _opened;
     }
 
-    /// <summary>Makes a design of the map and saves it. The player may be asked before one of its name is replaced.</summary>
+    /// <summary>Creates a design of the map and saves it. If a design of this name exists, the player may be asked before it is replaced.</summary>
     public DIYMapUserDefined SaveMap(string mapName, bool overwriteWithoutConfirm)
     {
         DIYMapUserDefined design = MakeNamed(mapName);
@@ -35,7 +35,10 @@ public sealed partial class MapDIYGameMode
         return design;
     }
 
-    /// <summary>The map as a design that nobody keeps. Throws <see cref="DIYMapSerializationTagException"/> if a place is missing.</summary>
+    /// <summary>
+    /// Creates a design of the map without saving it. Throws <see cref="DIYMapSerializationTagException"/> if a
+    /// needed point is missing.
+    /// </summary>
     public DIYMapUserDefined SerializeMap()
     {
         ThrowIfTooMuch();
@@ -175,7 +178,8 @@ public sealed partial class MapDIYGameMode
         load);
 
     /// <summary>
-    /// If it replaces an older map, it keeps that one's GUID, so that players and campaigns that have chosen it get the new one.
+    /// Creates a design with this name. If the player already has a map of this name, the design takes over its
+    /// GUID, so that players and campaigns that have chosen the old map get the new one.
     /// </summary>
     private DIYMapUserDefined MakeNamed(string mapName)
     {

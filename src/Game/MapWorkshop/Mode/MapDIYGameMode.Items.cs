@@ -12,7 +12,7 @@ public sealed partial class MapDIYGameMode
     }
 
     /// <param name="items">The originals.</param>
-    /// <param name="onAllCreated">Gets the copies when all have come, as far as they could be made.</param>
+    /// <param name="onAllCreated">Receives all copies that could be created, once the last one is complete.</param>
     public void DuplicateItems(IReadOnlyList<DIYMapItemComponent>? items, Action<List<DIYMapItemComponent>>? onAllCreated)
     {
         if (items is not { Count: > 0 })
@@ -37,7 +37,7 @@ public sealed partial class MapDIYGameMode
         }
     }
 
-    /// <returns>Null if it cannot be made.</returns>
+    /// <returns>The new item; null if it cannot be created.</returns>
     public Task<DIYMapItemComponent?> PlaceItemAsync(string itemGuid, Vector3 position, Vector3 eulerAngles, Vector3 localScale)
     {
         var created = new TaskCompletionSource<DIYMapItemComponent?>();
@@ -45,7 +45,7 @@ public sealed partial class MapDIYGameMode
         return created.Task;
     }
 
-    /// <summary>Changes what is given.</summary>
+    /// <summary>Changes the given parts of an item's transform. Null leaves a part unchanged.</summary>
     public void SetItemTransform(DIYMapItemComponent item, Vector3? position, Vector3? eulerAngles, Vector3? localScale)
     {
         MapDIYTransformCommand.TransformSnapshot[] before = MapDIYTransformCommand.CaptureSnapshots([item]);

@@ -91,7 +91,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
         base.OnExitMode();
     }
 
-    /// <summary>Items call it when they appear.</summary>
+    /// <summary>Called by items when they appear.</summary>
     public void RegisterItem(DIYMapItemComponent item)
     {
         _hasNewItems |= _registeredItems.Add(item);
@@ -99,7 +99,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
             _ruleGuidMap[item.ruleGuid] = item;
     }
 
-    /// <summary>Items call it when they are hidden or gone.</summary>
+    /// <summary>Called by items when they are hidden or removed.</summary>
     public void UnregisterItem(DIYMapItemComponent item)
     {
         _hasNewItems |= _registeredItems.Remove(item);
@@ -152,8 +152,8 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     }
 
     /// <summary>The error if the map has no room for more items; null if it has.</summary>
-    /// <param name="added">Their values.</param>
-    /// <param name="replaced">Values of an item that they replace.</param>
+    /// <param name="added">Values of the new items.</param>
+    /// <param name="replaced">Values of an item that the new ones replace.</param>
     public string? FindExceededLimit(IReadOnlyCollection<DIYMapItemComponentJson> added, DIYMapItemComponentJson? replaced = null)
     {
         if (added.Count == 0)

@@ -27,8 +27,8 @@ public abstract class DIYMapItemComponentJson
     [LocalizedLabel("DIY_EnableLOD")] public bool enableLOD = true;
 
     /// <summary>Adds the component of this type to a scene object.</summary>
-    /// <param name="item">The thing.</param>
-    /// <param name="set">Called before the map knows of it.</param>
+    /// <param name="item">The scene object.</param>
+    /// <param name="set">Initializes the component before it is registered with the map.</param>
     public abstract DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set = null);
 
     /// <summary>Reads the values that the JSON contains. Throws <see cref="BadDataException"/> if it is invalid.</summary>
@@ -94,7 +94,7 @@ public sealed class DIYMapLightItemComponentJson : DIYMapItemComponentJson
     [LocalizedLabel("DIY_AmbientEquatorColor")] public Color ambientEquatorColor = Color.Clear;
     [LocalizedLabel("DIY_AmbientLight")] public Color ambientLight = Color.Clear;
 
-    /// <summary>The values have been taken from the map's own light.</summary>
+    /// <summary>Whether the values were taken from the map's own light.</summary>
     [RuntimeInspectorHidden] public bool isBindSceneLight;
 
     public override DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set) => item.Add<DIYMapLightItemComponent>(set);
@@ -120,7 +120,7 @@ public sealed class DIYMapSpawnVehicleItemComponentJson : DIYMapItemComponentJso
     [LocalizedLabel("DIY_KeepWreckage")] public bool isKeepWreckage;
     [LocalizedLabel("DIY_Idle")] public bool isIdle;
 
-    /// <summary>0 for no limit.</summary>
+    /// <summary>Maximum number of vehicles from this spawner; 0 for no limit.</summary>
     [LocalizedLabel("DIY_MaxCountLimit")] public int maxCntLimit;
 
     /// <summary>In seconds.</summary>
@@ -133,7 +133,7 @@ public sealed class DIYMapSubSceneComponentJson : DIYMapItemComponentJson
 {
     [RuntimeInspectorHidden] public string pickMapDataName = "";
 
-    /// <summary>The map of that name, for the inspector.</summary>
+    /// <summary>The map with the stored name, as the inspector shows it.</summary>
     [LocalizedLabel("DIY_Scene"), NotStored] public MapData? pickMapData;
 
     public override DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set) => item.Add<DIYMapSubSceneComponent>(set);
@@ -159,7 +159,7 @@ public sealed class DIYMapTerrainItemComponentJson : DIYMapItemComponentJson
     [LocalizedLabel("DIY_WidthX")] public int widthX = 500;
     [LocalizedLabel("DIY_WidthZ")] public int widthZ = 500;
 
-    /// <summary>Cells of the grid on a metre.</summary>
+    /// <summary>Number of grid cells for each metre.</summary>
     [LocalizedLabel("DIY_Density")] public float density = 0.5f;
     [LocalizedLabel("DIY_Texture1Scale")] public float textureUV1Scale = 1;
     [LocalizedLabel("DIY_Texture2Scale")] public float textureUV2Scale = 1;

@@ -139,7 +139,7 @@ public static partial class DIYCreateVehicleUtil
         var open = new Stack<(Transform Node, int Turrets)>([(root, 0)]);
         while (open.TryPop(out (Transform Node, int Turrets) at))
         {
-            // The workshop's own boxes for picking parts.
+            // Skip the workshop's own boxes for picking parts.
             if (at.Node.Object.Get<DIYRuleGUIDViewData>() is not null)
                 continue;
 
@@ -171,7 +171,7 @@ public static partial class DIYCreateVehicleUtil
         }
     }
 
-    /// <summary>Creates a binding for each rule. Existing parts keep theirs.</summary>
+    /// <summary>Creates a binding for each rule. Parts that exist already keep their binding.</summary>
     private static DIYRuntimeBindingData[]? Bind(DIYUserDefined userDefined, IReadOnlyList<DIYRuntimeBindingData> previous)
     {
         Dictionary<string, DIYRuntimeBindingData> standing = previous.Where(static binding => binding.hasInstanceObject).DistinctBy(static binding => binding.rule.ruleGuid)

@@ -17,7 +17,7 @@ public sealed class DIYTrailerComponent : SceneComponent
     public event Action? OnReAttach;
     public event Action? OnDeAttach;
 
-    /// <summary>The drive of the vehicle that it belongs to.</summary>
+    /// <summary>Drive of the vehicle that the trailer belongs to.</summary>
     public IVehicleController? m_controllableVehicle { get; set; }
 
     /// <summary>True in a replay: the recording decides when the trailer is attached, at any distance.</summary>
@@ -35,8 +35,8 @@ public sealed class DIYTrailerComponent : SceneComponent
 
     /// <summary>Configures the trailer. It stays fixed to the vehicle's model until it is attached.</summary>
     /// <param name="data">The part.</param>
-    /// <param name="rule">As the player has placed it.</param>
-    /// <param name="reference">Its model.</param>
+    /// <param name="rule">The trailer's rule in the design.</param>
+    /// <param name="reference">The trailer's model.</param>
     /// <param name="carrier">The body that it is attached to at first.</param>
     /// <param name="load">Weight of the parts on it, in kilograms.</param>
     public void Initialize(DIYTrailerData data, DIYUserDefined.Rule rule, DIYTrailerReference reference, RigidBody carrier, float load)
@@ -78,7 +78,7 @@ public sealed class DIYTrailerComponent : SceneComponent
         RigidBody body = overrideRig ?? _carrier;
         if (!isReattach)
         {
-            // From now on it moves by itself.
+            // From now on, the trailer moves by itself instead of with the vehicle's model.
             Transform.SetParent(null);
             DIYAssemblyKinematicGuard.RestoreAll(Object);
             m_trailerRig.IsKinematic = false;
@@ -111,7 +111,7 @@ public sealed class DIYTrailerComponent : SceneComponent
         PutDownLegs(false);
     }
 
-    /// <summary>Drops it.</summary>
+    /// <summary>Detaches the trailer, which then stands on its legs.</summary>
     public void DeAttach()
     {
         if (_joint is null)

@@ -10,7 +10,7 @@ public sealed class DIYVehicleComponentsReferenceManager : SceneComponent
     [NotStored] public List<TankFireConfig> tankFireInitParamsList = [];
     [NotStored] public List<VehicleModuleGuid> simpleFireGunGuids = [];
 
-    /// <summary>The same for turrets.</summary>
+    /// <summary>All turrets except the main one, and the GUIDs by which modules refer to them.</summary>
     [NotStored] public List<TurretControllerConfig> turretInitParamsList = [];
     [NotStored] public List<VehicleModuleGuid> simpleFireTurretGuids = [];
     [NotStored] public List<VehicleSelfExplosionConfig> selfExplosionInitParamsList = [];

@@ -10,7 +10,7 @@ public sealed class TrailerComponentManager : IManager<TrailerComponentManager>
 
     public void SetAnchor(RigidBody body, Transform anchor) => _anchors[body] = anchor;
 
-    /// <summary>Null for a body that tows nothing.</summary>
+    /// <summary>The point at which trailers are hitched to this body; null if there is none.</summary>
     public Transform? GetAnchor(RigidBody body) => _anchors.GetValueOrDefault(body) is { } anchor && anchor.Object.Exists() ? anchor : null;
 
     public void Clear()

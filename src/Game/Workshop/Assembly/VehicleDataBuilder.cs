@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Works out the numbers of a vehicle from those of its parts. Nothing in them is shared with the parts.</summary>
+/// <summary>Calculates the parameters of a vehicle from those of its parts. The result shares no objects with the parts.</summary>
 internal sealed class VehicleDataBuilder(DIYUserDefined design, DIYRuntimeBindingData[] bindings)
 {
     private const int LightTank = 20000, MediumTank = 40000;

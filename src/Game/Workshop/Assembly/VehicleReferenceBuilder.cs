@@ -5,7 +5,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
 {
     private const string StandInName = "StandIn";
 
-    /// <summary>In metres. From behind, the player must aim past the turret and not at it.</summary>
+    /// <summary>Height of the view above the turret, in metres: from behind, the player must aim past the turret and not at it.</summary>
     private const float ViewAboveRoof = 1.4f;
 
     /// <summary>Average density of armour with the space inside it, in kilograms per cubic metre. Parts do not define their weight.</summary>
@@ -104,7 +104,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
         _manager.BotPoint = hull?.GetBotPoint() ?? CreateFallbackPoint("BotPoint", Vector3.UnitY);
         if (hull is not DIYHullReference finished)
         {
-            // Not the centre of gravity, which lies so low that the vehicle would drown in any ford.
+            // Do not use the centre of gravity: it lies so low that the vehicle would drown in any ford.
             _manager.drowningCheckPoints = [_manager.BotPoint];
             return;
         }

@@ -7,7 +7,7 @@ internal static class MainParts
 {
     public static Rule? FindGun(IReadOnlyCollection<Rule> rules)
     {
-        // The first one may be a machine gun, which was there before the gun that was mounted last.
+        // Without a marked gun, take the largest calibre, not the first in the list: that may be a machine gun.
         Rule[] guns = Of(DIYDataEnum.Gun, rules);
         return Array.Find(guns, static gun => gun.isMain) ?? guns.OrderByDescending(CalibreOf).FirstOrDefault();
     }

@@ -8,7 +8,7 @@ namespace Vantrel.Core.Data;
 /// <summary>A modelled body in the scene. Its plate, its module and its collider are made when they are first needed.</summary>
 public sealed class DIYPlyformReference : DIYBaseReference
 {
-    /// <summary>Smaller changes of the texture's size do not show.</summary>
+    /// <summary>Smaller changes of the texture's scale are not visible.</summary>
     private const float UvScaleTolerance = 0.01f;
 
     /// <summary>Bodies with fewer triangle corners than this cost at most one piece of the budget.</summary>
@@ -55,7 +55,7 @@ public sealed class DIYPlyformReference : DIYBaseReference
         }
     }
 
-    /// <summary>Changes nothing but how often the texture repeats in a metre.</summary>
+    /// <summary>Changes only how often the texture repeats in a metre.</summary>
     public void SetUvScale(float uvScale)
     {
         if (MathF.Abs(uvScale - _uvScale) < UvScaleTolerance)

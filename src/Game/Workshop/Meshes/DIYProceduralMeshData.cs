@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>A plate or panel whose shape the player stretches with a few controls. They push groups of its points about.</summary>
+/// <summary>A plate or panel whose shape the player changes with a few controls. Each control moves a group of its vertices.</summary>
 [StoredName("Vantrel.Core.Data.DIYProceduralMeshData")]
 public sealed class DIYProceduralMeshData : DIYBaseData
 {
@@ -37,7 +37,7 @@ public sealed class DIYProceduralMeshData : DIYBaseData
         if (reference.renderers is not [var renderer, ..])
             return Task.CompletedTask;
 
-        // Not the slot's transform, since most parts are moved or rotated on their slot.
+        // Use the part's own transform and not the slot's, since most parts are moved or rotated on their slot.
         Transform middle = reference.Transform;
         reference.DestroyOwnedMeshes();
         Mesh mesh = renderer.Mesh = ApplyMesh(middle, renderer, binding.rule, reference.ownedMeshes);
@@ -59,9 +59,9 @@ public sealed class DIYProceduralMeshData : DIYBaseData
 
     /// <summary>Creates a mesh in the shape that the rule defines.</summary>
     /// <param name="slotTransform">Controls move vertices along its axes, away from its origin.</param>
-    /// <param name="renderer">Where the mesh is shown. It keeps what it has.</param>
+    /// <param name="renderer">Renderer of the part. In the first call it provides the original mesh. It is not changed.</param>
     /// <param name="rule">Holds a value for each control.</param>
-    /// <param name="ownedMeshes">The new mesh is added to it.</param>
+    /// <param name="ownedMeshes">List to which the new mesh is added.</param>
     public Mesh ApplyMesh(Transform slotTransform, MeshRenderer renderer, DIYUserDefined.Rule rule, List<Mesh> ownedMeshes)
     {
         Mesh source = _sourceMesh ??= renderer.Mesh!;

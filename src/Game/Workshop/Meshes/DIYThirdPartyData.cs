@@ -32,7 +32,7 @@ public sealed class DIYThirdPartyData : DIYBaseData
     {
         try
         {
-            // A longer one could not be stored in a design.
+            // A larger file could not be stored in a design.
             return new FileInfo(path) is { Exists: true, Length: <= Wire.MaxRecordLength } ? RetryingFile.ReadAllBytes(path) : null;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

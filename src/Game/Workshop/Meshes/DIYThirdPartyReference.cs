@@ -3,8 +3,9 @@ using Vantrel.Core.AssetSystem;
 namespace Vantrel.Core.Data;
 
 /// <summary>
-/// A brought model in the scene. The names of its nodes say what they are: those below "HitBox" are plates, below "Module" modules,
-/// below "Visual" what is seen, and below "Collider" what pushes against the world.
+/// An imported model in the scene. The names of its nodes define their purpose: nodes below "HitBox" are plates,
+/// below "Module" modules, below "Visual" the visible shape, and below "Collider" the shape that pushes against the
+/// world.
 /// </summary>
 public sealed class DIYThirdPartyReference : DIYBaseReference
 {
@@ -22,8 +23,8 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
 
     public static float GetLODRatio(int level) => LodRatios.ElementAtOrDefault(level);
 
-    /// <summary>True if another model is needed. The present one has then been removed.</summary>
-    /// <param name="loadedName">Its path.</param>
+    /// <summary>Whether another model has to be loaded. The present one has then been removed.</summary>
+    /// <param name="loadedName">Path of the needed model.</param>
     /// <param name="buffer">The file's content. A file may change under the same path.</param>
     public bool CheckIfRefreshNode(string loadedName, byte[]? buffer = null)
     {

@@ -8,12 +8,12 @@ public sealed class MeshControlPair
 {
     public string displayName = "DefaultControlPair";
 
-    /// <summary>Which points of the mesh it moves.</summary>
+    /// <summary>Indices of the points that the control moves, each of which may be several vertices.</summary>
     public int[] controlMeshPairIndex = [];
     public int scale = 1;
     public ControlAxis axis;
 
-    /// <summary>In the space of the mesh.</summary>
+    /// <summary>The point from which the control moves vertices away, in the space of the mesh.</summary>
     public Vector3 pivotLocalPos;
 
     public bool isPivot => axis == ControlAxis.Pivot;

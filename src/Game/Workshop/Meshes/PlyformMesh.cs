@@ -22,12 +22,12 @@ public sealed class PlyformMesh : SceneComponent
     /// <summary>Raised when there is a new <see cref="Mesh"/>. Plates and colliders have to use it.</summary>
     public event Action<Mesh>? OnRefreshed;
 
-    /// <summary>True while the player models it. It is then newer than the data in the design.</summary>
+    /// <summary>True while the player models the mesh. It is then newer than the data in the design.</summary>
     public bool IsModelled { get; set; }
 
     public PolyMesh Shape => _shape ??= _source?.Invoke() ?? new PolyMesh(positions, faces.Select(static face => new PolyFace([.. face.indexes]) { SmoothingGroup = face.smoothingGroup }));
 
-    /// <summary>The mesh without a drag in progress.</summary>
+    /// <summary>The finished mesh, without the changes of a drag in progress.</summary>
     public Mesh Mesh { get => field ?? Refresh(); private set; }
 
     public void Rebuild(IEnumerable<Vector3> newPositions, IEnumerable<PolyFace> newFaces)

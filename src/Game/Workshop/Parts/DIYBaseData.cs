@@ -71,7 +71,7 @@ public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
 
     public virtual DIYDataEnum GetDataType() => DIYDataEnum.Item;
 
-    /// <summary>Values of an untouched part. Switching one of them on changes nothing yet.</summary>
+    /// <summary>Creates the values of an untouched part. They equal the part's own, so switching one on changes nothing at first.</summary>
     public DIYUserCustomizeBaseProperty CreateDefaultProperty()
     {
         DIYUserCustomizeBaseProperty values = CreateOwnProperty();

@@ -25,7 +25,7 @@ public class DIYBaseReference : SceneComponent
     /// <summary>The colour of its original paint, in linear light, if it adopts the vehicle's colour; otherwise 0.</summary>
     public Vector3 paint;
 
-    /// <summary>Copies that were made for this part alone. They go with it.</summary>
+    /// <summary>Copies that were created for this part alone, and are destroyed with it.</summary>
     [NotStored] public List<Material> ownedMaterials = [];
 
     /// <inheritdoc cref="ownedMaterials"/>

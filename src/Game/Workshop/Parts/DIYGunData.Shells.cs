@@ -69,7 +69,7 @@ public sealed partial class DIYGunData
         List<BulletData> made = [.. own.bulletPropertyWrapper.value.Take(MaxShells).Select(MakeShell).OfType<BulletData>()];
         foreach (BulletData shell in made)
         {
-            // Lists show shells by name, and the player's choices are stored by name.
+            // Every shell needs a name: lists show shells by name, and the player's choices are stored by name.
             if (shell.Name.Length == 0)
                 shell.Name = NameFor(shell, made);
 

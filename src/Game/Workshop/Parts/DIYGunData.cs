@@ -101,7 +101,7 @@ public sealed partial class DIYGunData : DIYBaseData, ITankFireParamProvider
         return gun;
     }
 
-    /// <summary>The player's own magnification.</summary>
+    /// <summary>Gets the magnifications that the player has set for the sight. False if the part's own apply.</summary>
     public static bool TryGetZoomProfileData(DIYUserDefined.Rule rule, out ZoomProfileData? profile)
     {
         profile = Properties<DIYUserCustomizeGunProperty>(rule) is { isCustomizeZoomProfile.isEnabled: true } own

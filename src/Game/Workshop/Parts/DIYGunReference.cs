@@ -33,7 +33,7 @@ public sealed class DIYGunReference : DIYBaseReference
     /// <summary>Offsets the muzzle flashes.</summary>
     public void SetFireEffectPointOffset(Vector3 offset) => Move(static point => point.fireEffectPoint, _fireEffectPointPositions, offset);
 
-    /// <summary>Names its points in the workshop, or stops doing so.</summary>
+    /// <summary>Shows or hides labels on the gun's points in the workshop.</summary>
     public void PreviewDumps(bool isPreview)
     {
         if (isPreview && _dumps.Count == 0)

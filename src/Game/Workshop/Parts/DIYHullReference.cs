@@ -23,7 +23,7 @@ public sealed class DIYHullReference : DIYBaseReference, ITrackHullReference
     public SceneObject? LeftTrack;
     public SceneObject? RightTrack;
 
-    /// <summary>One link, switched off.</summary>
+    /// <summary>Prototype of a track link, which is inactive.</summary>
     public SceneObject? TrackLink;
     public Transform[] RightUpperWheels = [];
     public Transform[] LeftUpperWheels = [];

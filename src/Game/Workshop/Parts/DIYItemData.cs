@@ -9,7 +9,7 @@ public sealed class DIYItemData : DIYBaseData
     protected override DIYUserCustomizeBaseProperty CreateOwnProperty() => new DIYUserCustomizeItemProperty();
 }
 
-/// <summary>Gives the turret a special aiming mode.</summary>
+/// <summary>A part that gives the turret a special aiming mode.</summary>
 [StoredName("DIYTurretActionData")]
 public sealed class DIYTurretActionData : DIYBaseData
 {
@@ -18,7 +18,7 @@ public sealed class DIYTurretActionData : DIYBaseData
     protected override DIYUserCustomizeBaseProperty CreateOwnProperty() => new DIYUserCustomizeTurretActionProperty();
 }
 
-/// <summary>Turns by itself.</summary>
+/// <summary>A part that rotates by itself, such as the dish of a radar.</summary>
 [StoredName("DIYRotatorData")]
 public sealed class DIYRotatorData : DIYBaseData
 {

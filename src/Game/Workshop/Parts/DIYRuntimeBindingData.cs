@@ -9,16 +9,16 @@ public sealed class DIYRuntimeBindingData
     public DIYBaseReference? reference;
     public DIYRuntimeSlotInfo[] runtimeSlotInfos = [];
 
-    /// <summary>The part that carries it.</summary>
+    /// <summary>The part that this one is attached to; null for the first part.</summary>
     public DIYRuntimeBindingData? parent;
 
     /// <summary>The box for picking the part in the workshop.</summary>
     public BoxCollider? editBoxCollider;
 
-    /// <summary>True if its plates, guns and wheels have been assigned to the vehicle.</summary>
+    /// <summary>True if the part's plates, guns and wheels have been assigned to the vehicle.</summary>
     public bool hasUnpackPrefab;
 
-    /// <summary>The same part after its rule was replaced by another object.</summary>
+    /// <summary>The binding of the same part with another rule object.</summary>
     public DIYRuntimeBindingData WithRule(DIYUserDefined.Rule newRule)
     {
         if (newRule == rule)
@@ -43,7 +43,7 @@ public sealed class DIYRuntimeBindingData
 
     public bool hasInstanceObject => instanceObject.Exists();
 
-    /// <summary>The slot that it is attached to.</summary>
+    /// <summary>The slot that the part is attached to.</summary>
     public Transform? attachedSlot => instanceObject?.Transform.Parent;
 
     /// <summary>The nearest ancestor of exactly this type.</summary>

@@ -1,10 +1,10 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Something on wheels of its own that a vehicle tows.</summary>
+/// <summary>A trailer: a part on wheels of its own that the vehicle tows.</summary>
 [StoredName("DIYTrailerData")]
 public sealed class DIYTrailerData : DIYBaseData
 {
-    /// <summary>Its own hitch, and the one that it offers to another trailer.</summary>
+    /// <summary>The trailer's own hitch, and the hitch that it offers to another trailer.</summary>
     public VehicleObjectTransformData attachPoint;
     public VehicleObjectTransformData attachablePoint;
 

@@ -47,8 +47,8 @@ public sealed class DIYTurretData : DIYBaseData, ITurretParamProvider
     }
 
     /// <summary>The parameters of the placed turret, with the player's changes. The result belongs to the caller.</summary>
-    /// <param name="turretRule">Its rule.</param>
-    /// <param name="turretActionRule">The rule of the part that gives it a special aiming mode, if there is one.</param>
+    /// <param name="turretRule">Rule of the turret.</param>
+    /// <param name="turretActionRule">The rule of the part that gives the turret a special aiming mode, if there is one.</param>
     public TurretParameter GetTurretParameter(DIYUserDefined.Rule turretRule, DIYUserDefined.Rule? turretActionRule)
     {
         TurretParameter turret = GetTurretParam();

@@ -28,7 +28,7 @@ public sealed class DIYTurretReference : DIYBaseReference
         return [.. slotTransforms, defaultSlot.Transform];
     }
 
-    /// <summary>Names its points in the workshop, or stops doing so.</summary>
+    /// <summary>Shows or hides labels on the turret's points in the workshop.</summary>
     public void PreviewDumps(bool isPreview)
     {
         if (isPreview && MainCameraFollowTarget is { } target)

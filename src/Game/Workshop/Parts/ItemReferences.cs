@@ -4,7 +4,7 @@ public sealed class DIYItemReference : DIYBaseReference
 {
     private readonly List<VehicleDIYFloatingTextComponent> _dumps = [];
 
-    /// <summary>Names its modules in the workshop, as what they are now.</summary>
+    /// <summary>Labels the item's modules in the workshop with their present type.</summary>
     public void PreviewDumps()
     {
         if (_dumps.Count == 0)
@@ -19,19 +19,19 @@ public sealed class DIYItemReference : DIYBaseReference
 
 public sealed class DIYTrailerReference : DIYBaseReference
 {
-    /// <summary>Its own hitch, and the one that it offers to another trailer.</summary>
+    /// <summary>The trailer's own hitch, and the hitch that it offers to another trailer.</summary>
     public SceneObject? attachPoint;
     public SceneObject? attachablePoint;
     public RigidBody? trailerRigd;
     public ConfigurableJoint? configurableJoint;
     public List<TrailerWheelReference> trailerWheelReferences = [];
 
-    /// <summary>The legs that it stands on while detached. Behind a vehicle they do not touch the ground.</summary>
+    /// <summary>The legs on which the trailer stands while it is detached. Behind a vehicle they do not touch the ground.</summary>
     public List<SceneObject> legs = [];
 
     private readonly List<VehicleDIYFloatingTextComponent> _dumps = [];
 
-    /// <summary>Names its hitches in the workshop.</summary>
+    /// <summary>Labels the trailer's hitches in the workshop.</summary>
     public void PreviewDumps()
     {
         if (_dumps.Count == 0)

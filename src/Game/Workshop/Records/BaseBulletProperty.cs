@@ -14,7 +14,7 @@ public abstract class BaseBulletProperty
     public FloatClampToggleableProperty gravityDamper = new(9.8f);
     public FloatClampToggleableProperty fireRecoil = new(120);
 
-    /// <summary>In millimetres, as the penetration.</summary>
+    /// <summary>In millimetres, like the penetration below.</summary>
     public ShortClampToggleableProperty caliber = new(100);
     public ShortClampToggleableProperty hpPenetration = new(100);
     public FloatClampToggleableProperty explosiveMassEqualTNT = new(200);

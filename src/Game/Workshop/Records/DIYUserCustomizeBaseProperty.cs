@@ -10,17 +10,17 @@ public class DIYUserCustomizeBaseProperty
 {
     public DisplayTitleLabelProperty BasicTitleLabel = new("BasicLabel", true);
 
-    /// <summary>Empty for the name of the part.</summary>
+    /// <summary>The player's name for the part; empty for the part's own name.</summary>
     public StringProperty name = new();
     public IntToggleableProperty HP = new(300);
 
-    /// <summary>Off: the vehicle has none of the part's modules.</summary>
+    /// <summary>Whether the vehicle has the part's internal modules.</summary>
     public ToggleProperty isInternalModuleEnabled = new(true);
 
-    /// <summary>Off: the vehicle has none of the part's plates.</summary>
+    /// <summary>Whether the vehicle has the part's armour plates.</summary>
     public ToggleProperty isHitBoxEnabled = new(true);
 
-    /// <summary>In the order in which the model has its plates; may be shorter.</summary>
+    /// <summary>The player's changes, in the order of the plates or modules in the model. The array may be shorter.</summary>
     public HitBoxProperty[] hitBoxProperties = [];
 
     /// <inheritdoc cref="hitBoxProperties"/>

@@ -8,7 +8,7 @@ public sealed class DIYUserCustomizeGunProperty : DIYUserCustomizeBaseProperty, 
     public DisplayTitleLabelProperty GunTitleLabel = new("GunLabel", true);
     public HelpBoxProperty help = HelpBoxProperty.ForManual("GunHelp", "/manual/workshop/ad317e8a749c8ea2.html");
 
-    /// <summary>Shows the offsets below. They apply even if this is off.</summary>
+    /// <summary>Whether the inspector shows the offsets below. They apply even if this is off.</summary>
     public ToggleProperty isCustomizePoints = new();
     public Vector3Property ffPointOffset = new();
     public Vector3Property fireEffectPointOffset = new();
@@ -52,13 +52,13 @@ public sealed class DIYUserCustomizeGunProperty : DIYUserCustomizeBaseProperty, 
     public FloatListClampProperty drumReloadTimes = new([5, 6.5f, 7], 5);
     public ToggleProperty drumDisableMegaIcon = new();
 
-    /// <summary>These four change the part's own shells, but not the player's.</summary>
+    /// <summary>The next four values change the part's own shells, but not those that the player has designed.</summary>
     public FloatClampToggleableProperty FirePowerMultiplier = new(1);
     public FloatClampToggleableProperty PenetrationMultiplier = new(1);
     public FloatClampToggleableProperty BulletVelocityMultiplier = new(1);
     public FloatClampToggleableProperty FireRecoilMultiplier = new(1);
 
-    /// <summary>If it has any shells, they replace the part's.</summary>
+    /// <summary>The shells that the player has designed. If there are any, they replace the part's own shells.</summary>
     public BulletPropertyWrapper bulletPropertyWrapper = new();
     public string[] connectedModules = [];
 

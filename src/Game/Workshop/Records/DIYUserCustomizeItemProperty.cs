@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>An item has only what every part has.</summary>
+/// <summary>Values of an item. It has only those that every part has.</summary>
 public sealed class DIYUserCustomizeItemProperty : DIYUserCustomizeBaseProperty
 {
     public DisplayTitleLabelProperty ItemTitleLabel = new("ItemLabel", true);
@@ -8,7 +8,7 @@ public sealed class DIYUserCustomizeItemProperty : DIYUserCustomizeBaseProperty
     public override List<string> GetEditableFields(bool isAllFields) => [.. base.GetEditableFields(isAllFields), nameof(ItemTitleLabel)];
 }
 
-/// <summary>Something that turns by itself, as the dish of a radar.</summary>
+/// <summary>Values of a part that rotates by itself, such as the dish of a radar.</summary>
 public sealed class DIYUserCustomizeRotatorProperty : DIYUserCustomizeBaseProperty
 {
     public DisplayTitleLabelProperty RotatorTitleLabel = new("RotatorLabel", true);

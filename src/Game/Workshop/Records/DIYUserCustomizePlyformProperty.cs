@@ -3,7 +3,7 @@ namespace Vantrel.Core.Data;
 /// <summary>Purpose of a modelled mesh.</summary>
 public enum EMeshType { Visual = 0, VisualHitBox = 1, HitBox = 2, InternalModule = 3, VisualInternalModule = 4 }
 
-/// <summary>A mesh that the player models.</summary>
+/// <summary>Values of a mesh that the player models.</summary>
 public sealed class DIYUserCustomizePlyformProperty : DIYUserCustomizeBaseProperty
 {
     public DisplayTitleLabelProperty PlyformTitleLabel = new("MeshLabel", true);
@@ -12,7 +12,7 @@ public sealed class DIYUserCustomizePlyformProperty : DIYUserCustomizeBaseProper
     public EnumProperty<EMeshType> meshType = new(EMeshType.Visual);
     public FloatClampToggleableProperty uvScale = new(0.1f);
 
-    /// <summary>Which of the part's materials it wears.</summary>
+    /// <summary>Index of the mesh's material among the part's presets.</summary>
     public IntClampToggleableProperty materialPreset = new();
 
     public DisplayTitleLabelProperty HitBoxTitleLabel = new("HitBoxLabel", true);
@@ -33,7 +33,7 @@ public sealed class DIYUserCustomizePlyformProperty : DIYUserCustomizeBaseProper
     public ToggleProperty crewRadioer = new();
     public ToggleProperty crewReloader = new();
 
-    /// <param name="materialPresets">How many materials the part offers.</param>
+    /// <param name="materialPresets">Number of materials that the part offers.</param>
     public DIYUserCustomizePlyformProperty(int materialPresets) => materialPreset.SetRange(0, materialPresets - 1, true);
 
     public override bool IgnoresToggles => true;

@@ -1,6 +1,9 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>A mesh with controls that stretch and bend it. Their names come from the part, only their values are stored.</summary>
+/// <summary>
+/// Values of a mesh with controls that stretch and bend it. The names of the controls come from the part; only
+/// their values are stored.
+/// </summary>
 public sealed class DIYUserCustomizeProceduralMeshProperty : DIYUserCustomizeBaseProperty
 {
     public DisplayTitleLabelProperty MeshTitleLabel = new("MeshLabel", true);
@@ -18,8 +21,8 @@ public sealed class DIYUserCustomizeProceduralMeshProperty : DIYUserCustomizeBas
     }
 
     /// <param name="meshControlPairs">The part's controls.</param>
-    /// <param name="armor">The thickness of its plate.</param>
-    /// <param name="isIntermittentArmor">The plate is intermittent armour.</param>
+    /// <param name="armor">Thickness of the part's plate.</param>
+    /// <param name="isIntermittentArmor">Whether the plate is intermittent armour.</param>
     /// <param name="isEmptyValues">Leaves the values empty, to be filled from JSON.</param>
     public DIYUserCustomizeProceduralMeshProperty(MeshControlPair[] meshControlPairs, int armor, bool isIntermittentArmor, bool isEmptyValues)
     {

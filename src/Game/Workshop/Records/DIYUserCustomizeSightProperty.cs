@@ -13,7 +13,7 @@ public sealed class DIYUserCustomizeSightProperty : DIYUserCustomizeBaseProperty
     public ToggleProperty isCustomizeBinocularProfile = new();
     public EnumProperty<EBinocularType> binocularType = new(EBinocularType.Binocular);
 
-    /// <summary>The gun can be laid while looking through the glasses.</summary>
+    /// <summary>Whether the gun can be aimed while the player looks through the binoculars.</summary>
     public ToggleProperty isBinocularGunControllable = new();
 
     public override List<string> GetEditableFields(bool isAllFields)

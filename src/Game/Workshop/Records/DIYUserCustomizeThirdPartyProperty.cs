@@ -1,13 +1,13 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>A model that the player brings along as a file.</summary>
+/// <summary>Values of a part whose model the player has imported from a file.</summary>
 public sealed class DIYUserCustomizeThirdPartyProperty : DIYUserCustomizeBaseProperty
 {
     public DisplayTitleLabelProperty thirdParty = new("ThirdPartyLabel", true);
     public HelpBoxProperty help = HelpBoxProperty.ForManual("ThirdPartyHelp", "/manual/workshop/5d500c46cd72aa96.html");
     public StringProperty modelPath = new();
 
-    /// <summary>The editor reads the file again whenever it changes.</summary>
+    /// <summary>Whether the workshop reads the file again when it has changed.</summary>
     public ToggleProperty liveLink = new(true);
 
     public override List<string> GetEditableFields(bool isAllFields)

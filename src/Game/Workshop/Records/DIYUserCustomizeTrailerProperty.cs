@@ -27,6 +27,6 @@ public sealed class TrailerWheelConfig
     /// <summary>The wheel's object in the model.</summary>
     public string visualWheel = "";
 
-    /// <summary>Empty for the default one.</summary>
+    /// <summary>Collider of the wheel; empty for the default collider.</summary>
     public AssetProp overrideWheelCollider = new();
 }

@@ -4,7 +4,7 @@ public sealed class DIYUserCustomizeTurretProperty : DIYUserCustomizeBasePropert
 {
     public DisplayTitleLabelProperty turretTitleLabel = new("TurretLabel", true);
 
-    /// <summary>Shows the offset below. It applies even if this is off.</summary>
+    /// <summary>Whether the inspector shows the offset below. It applies even if this is off.</summary>
     public ToggleProperty isCustomizePoints = new();
 
     /// <summary>Offset of the camera's target.</summary>

@@ -5,7 +5,7 @@ public abstract class AbstractExplosionBulletProperty : BaseBulletProperty
     public FloatClampToggleableProperty explosionRange = new(1.5f);
     public FloatClampToggleableProperty maxDamagePershell = new(50);
 
-    /// <summary>Modules this near are destroyed outright.</summary>
+    /// <summary>Distance within which modules are destroyed outright.</summary>
     public FloatClampToggleableProperty forceModuleDestroyedRange = new();
 
     public override void SetPropertyRange()

@@ -3,7 +3,7 @@ namespace Vantrel.Core.Data;
 /// <summary>Values of a gun or turret that depends on modules of other parts.</summary>
 public interface IConnectedModulesProperty
 {
-    /// <summary>The rules of those parts.</summary>
+    /// <summary>GUIDs of the rules of the parts whose modules the weapon depends on.</summary>
     string[] GetConnectedModules();
 
     void SetConnectedModules(string[] connectedModules);

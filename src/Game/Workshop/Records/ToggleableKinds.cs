@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Nothing but a switch.</summary>
+/// <summary>A switch without another value.</summary>
 public sealed class ToggleProperty : ToggleableProperty<bool>
 {
     public ToggleProperty()
@@ -99,8 +99,8 @@ public sealed class IntClampToggleableProperty : ToggleableProperty<int>
     }
 
     /// <inheritdoc cref="FloatClampToggleableProperty.SetRange"/>
-    /// <param name="minValue">The least.</param>
-    /// <param name="maxValue">The most.</param>
+    /// <param name="minValue">Smallest allowed value.</param>
+    /// <param name="maxValue">Largest allowed value.</param>
     /// <param name="isClamped">Enforces a range from 0 to 0.</param>
     public void SetRange(int minValue, int maxValue, bool isClamped)
     {
@@ -152,7 +152,7 @@ public sealed class EnumProperty<T> : ToggleableProperty<T> where T : struct, En
     }
 }
 
-/// <summary>An offset, which always holds: it shows no switch.</summary>
+/// <summary>An offset. It always applies, so the inspector shows no switch for it.</summary>
 public sealed class Vector3Property : ToggleableProperty<SerializeVector3>
 {
     public Vector3Property()

@@ -45,7 +45,7 @@ public class ToggleableProperty<T> : IToggleableProperty
             value = own.value;
     }
 
-    /// <summary>False if the switch is all there is to it.</summary>
+    /// <summary>Whether the inspector shows a field for the value. False for a property that is only a switch.</summary>
     public virtual bool IsInputFieldRequired() => true;
 
     bool IToggleableProperty.IsModifiedFrom(object? fallback) => IsModifiedFrom(fallback as ToggleableProperty<T>);

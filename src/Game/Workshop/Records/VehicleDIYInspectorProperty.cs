@@ -1,9 +1,9 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Values that the inspector edits outside the record that it shows.</summary>
+/// <summary>Values that the inspector shows and edits, but that are not fields of the inspected record: the roles of the crew.</summary>
 public sealed class VehicleDIYInspectorProperty
 {
-    /// <summary>By index of the module in its part.</summary>
+    /// <summary>Roles of each crew member, by the index of its module in the part.</summary>
     public readonly Dictionary<int, VehicleDIYCrewProperty> crewProperties = [];
 
     public void Clear() => crewProperties.Clear();

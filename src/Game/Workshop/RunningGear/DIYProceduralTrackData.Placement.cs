@@ -51,14 +51,14 @@ public sealed partial class DIYProceduralTrackData
     public float GetSupportWheelDistance(DIYUserCustomizeProceduralTrackProperty record, int wheel) =>
         wheel * (2 * record.supportWheelRadius.GetValue() + GetSupportWheelInterval(record));
 
-    /// <summary>Where the belt bends around the wheel at the back, from below to the top.</summary>
+    /// <summary>Angles in degrees, measured from the front, at which the belt bends around the rear wheel, from the bottom to the top.</summary>
     public static float[] GetBackAngles(DIYUserCustomizeProceduralTrackProperty record)
     {
         (float inside, float outside) = (record.rearInCurve.GetValue(), record.rearOutCurve.GetValue());
         return [-240 * inside, -225 * inside, -180, -135 * outside, -90 * outside];
     }
 
-    /// <summary>Where the belt bends around the wheel at the front, from the top to below.</summary>
+    /// <summary>Angles in degrees, measured from the front, at which the belt bends around the front wheel, from the top to the bottom.</summary>
     public static float[] GetFrontAngles(DIYUserCustomizeProceduralTrackProperty record)
     {
         (float inside, float outside) = (record.frontInCurve.GetValue(), record.frontOutCurve.GetValue());

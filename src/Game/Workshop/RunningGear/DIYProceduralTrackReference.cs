@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core.Data;
 
-/// <summary>Types of wheels, for each end of the axles. The right ones are odd.</summary>
+/// <summary>Types of wheels, for each end of the axles. The numbers of right wheels are odd.</summary>
 public enum EWheelType
 {
     LeftRoadWheel = 0,
@@ -30,7 +30,7 @@ public sealed partial class DIYProceduralTrackReference : DIYBaseReference, ITra
     public SceneObject? BotPoint;
     public SceneObject? CenterOfGravity;
 
-    // The lowest points of the first wheels, and of the wheels at both ends.
+    // Each marks the bottom of a wheel, not its centre: the first road wheel, the first return roller, and the wheels at the rear and front ends.
     public SceneObject? RoadWheelStartPoint;
     public SceneObject? SupportWheelStartPoint;
     public SceneObject? BackUpperWheelPoint;
@@ -132,7 +132,7 @@ public sealed partial class DIYProceduralTrackReference : DIYBaseReference, ITra
         return preset is not null;
     }
 
-    /// <summary>Tyres have none.</summary>
+    /// <summary>Finds the preset for the mount of a wheel. Tyres have no mounts.</summary>
     public bool TryGetWheelMountPreset(DIYProceduralTrackData trackData, EWheelType wheelType, int index, [NotNullWhen(true)] out ProceduralWheelMountPreset? preset)
     {
         preset = KindOf(wheelType) switch
@@ -212,7 +212,7 @@ public sealed partial class DIYProceduralTrackReference : DIYBaseReference, ITra
 
     public List<SceneObject> GetTrackMeshList(ETrackDirection side) => side == ETrackDirection.Left ? _leftTrackMeshes : _rightTrackMeshes;
 
-    /// <summary>The run of both belts.</summary>
+    /// <summary>The nodes of both belts, in the order of their run.</summary>
     public List<TrackNode> GetTrackNodes() =>
         [.. _leftTrackNodes.Zip(_rightTrackNodes, static (left, right) => new TrackNode { leftNode = left.LocalPosition, rightNode = right.LocalPosition })];
 

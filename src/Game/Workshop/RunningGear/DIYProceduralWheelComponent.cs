@@ -30,8 +30,8 @@ public sealed class DIYProceduralWheelComponent : SceneComponent
 
     public void Init(SceneObject wheelModel) => _wheel = wheelModel;
 
-    /// <param name="perAxle">How many wheels stand side by side.</param>
-    /// <param name="spacing">Between two of them.</param>
+    /// <param name="perAxle">Number of wheels side by side.</param>
+    /// <param name="spacing">Gap between two wheels.</param>
     /// <param name="width">Width of one wheel.</param>
     /// <param name="radius">Radius of one wheel.</param>
     /// <param name="offset">Outward offset of the innermost wheel.</param>

@@ -16,7 +16,7 @@ public static class DIYTrackUtil
         property.GetMaxAngularVelocity().SetValue(drive.maxAngularVelocity);
     }
 
-    /// <summary>A copy with what the player has switched on.</summary>
+    /// <summary>A copy of the drive's parameters, with the values that the player has switched on.</summary>
     public static TankControllerParameter GetTrackParameter(DIYUserDefined.Rule rule, TankControllerParameter tankControllerParameter)
     {
         if (!rule.GetCustomProperties(out DIYUserCustomizeBaseProperty? properties))

@@ -17,11 +17,11 @@ public sealed partial class DIYUserCustomizeProceduralTrackProperty : DIYUserCus
 
     public DisplayTitleLabelProperty TireTitleLabel = new("Tire", true);
 
-    /// <summary>Tyres choose among the road wheels.</summary>
+    /// <summary>Index among the presets for road wheels, whose models tyres use.</summary>
     public IntClampToggleableProperty tirePresetIndex = new();
     public List<TireProperty> tireProperties = [];
 
-    /// <summary>Off: there are only tyres.</summary>
+    /// <summary>Whether the running gear has tracks. If off, it has only tyres.</summary>
     public ToggleProperty trackEnable = new(true);
 
     public DisplayTitleLabelProperty RoadWheelTitleLabel = new("RoadWheel", true);
@@ -112,7 +112,7 @@ public sealed partial class DIYUserCustomizeProceduralTrackProperty : DIYUserCus
     public FloatClampToggleableProperty trackWidthScale = new(1);
     public FloatClampToggleableProperty trackThicknessScale = new(1);
 
-    /// <summary>Also draws the links apart.</summary>
+    /// <summary>Scales the links in length, and the distance between them.</summary>
     public FloatClampToggleableProperty trackLengthScale = new(1);
 
     /// <summary>How far the belt bends around the wheels at both ends. "In" refers to the lower half.</summary>

@@ -24,7 +24,7 @@ public class WheelCreateData
     public PhysicsMaterial? physicMaterial;
     public float space;
 
-    /// <summary>On each side.</summary>
+    /// <summary>Number of wheels on each side.</summary>
     public int number;
     public SceneObject? rightWheelPrefab;
     public float wheelMass = 100;
@@ -90,7 +90,7 @@ public enum TrackArc
     Arc_9000 = 9000
 }
 
-/// <summary>Both belts.</summary>
+/// <summary>Values for both belts.</summary>
 public sealed class TrackBeltCreateData
 {
     public Vector3 origin;

@@ -12,7 +12,7 @@ public sealed class ProceduralTrackPreset
 {
     public LocalizedName TrackName = new();
 
-    /// <summary>The links take turns.</summary>
+    /// <summary>Models of the links, which alternate along the belt.</summary>
     public List<AssetProp> LeftTrackMeshes = [];
     public List<AssetProp> RightTrackMeshes = [];
 

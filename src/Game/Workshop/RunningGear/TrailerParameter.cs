@@ -14,7 +14,7 @@ public sealed class TrailerParameter
     public float angularZLimit = 10;
     public float brakeTorque = 500;
 
-    /// <summary>Maximum distance for attaching it again, in metres.</summary>
+    /// <summary>Maximum distance for attaching the trailer again, in metres.</summary>
     public float reattachMaxDistance = 2;
 
     public TrailerParameter Clone() => (TrailerParameter)MemberwiseClone();

@@ -185,7 +185,7 @@ public sealed partial class VehicleDIYGameMode
 
     private DIYUserDefined.Rule? FirstOf(DIYDataEnum kind) => GetRules().Find(rule => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() == kind);
 
-    /// <summary>Why a part cannot go there; null if it can. Without a parent it goes onto the hull.</summary>
+    /// <summary>The reason why a part cannot be attached to a slot; null if it can. Without a given parent, the hull becomes the parent.</summary>
     private string? FindEquipFault(string itemGuid, ref string parentRuleGuid, int slotIndex)
     {
         if (DIYDataManager.Instance.GetData(itemGuid) is not { } part)
@@ -213,7 +213,7 @@ public sealed partial class VehicleDIYGameMode
             : null;
     }
 
-    /// <summary>Records a change that has been made, and shows it.</summary>
+    /// <summary>Records a change of values that was already made, and rebuilds the vehicle.</summary>
     private async Task ExecuteAndApplyAsync(VehicleDIYParameterCommand command)
     {
         command.RefreshTargetProperties();

@@ -13,7 +13,7 @@ public sealed partial class VehicleDIYGameMode
             FrameThing(part, reference.renderers.Where(static renderer => renderer.Exists()));
     }
 
-    /// <summary>Marks a thing of the scene and frames it.</summary>
+    /// <summary>Marks a scene object and frames it.</summary>
     public void FocusItem(SceneObject sceneObject)
     {
         focusedItem.Set(sceneObject);

@@ -21,7 +21,7 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>True while a change is in progress, which cannot be undone yet.</summary>
     public bool IsBusy => isApplyingRuleChanges.Get() || _runningEdits > 0;
 
-    /// <summary>The history of what is being edited.</summary>
+    /// <summary>The history of the current edit mode: that of the vehicle, or that of the mesh being modelled.</summary>
     public VehicleDIYCommandContainer GetCommands() => CurEditType.Get() == EEditType.Object ? _objectCommands : _meshCommands;
 
     /// <summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-// The surface of one part, while the player models it.
+// Modelling of the mesh of one part.
 public sealed partial class VehicleDIYGameMode
 {
     /// <summary>Models the mesh of a part.</summary>
@@ -35,7 +35,7 @@ public sealed partial class VehicleDIYGameMode
             EditMesh((GetBinding(rule.ruleGuid)?.reference as DIYPlyformReference)?.plyformMesh);
     }
 
-    /// <summary>Ends the modelling of a surface, and its history with it.</summary>
+    /// <summary>Ends the modelling of a mesh, and clears its undo history.</summary>
     public void EditObject()
     {
         // Rebuild the vehicle, since the box for picking the part must match its new shape.

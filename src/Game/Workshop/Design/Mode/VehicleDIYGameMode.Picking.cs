@@ -15,7 +15,10 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>Asks the part hierarchy to pick a part as if the player had clicked it there.</summary>
     public StableEvent<string> OnPickRuleInHierarchy { get; } = new();
 
-    /// <summary>The same as a click that adds to the selection.</summary>
+    /// <summary>
+    /// Asks the part hierarchy to add a part to the selection or remove it, as if the player had clicked it with
+    /// the key for that.
+    /// </summary>
     public StableEvent<string> OnToggleRuleInHierarchy { get; } = new();
 
     /// <summary>Raised when the player has changed the workshop's options.</summary>
@@ -88,7 +91,7 @@ public sealed partial class VehicleDIYGameMode
         return _transformRoots;
     }
 
-    /// <summary>The same without hulls, which cannot be moved.</summary>
+    /// <summary>The picked parts that can be moved: without hulls, and without descendants of other movable picked parts.</summary>
     public DIYUserDefined.Rule[] GetMovableRoots()
     {
         DIYUserDefined.Rule[] loose = [.. SelectedRules.Where(static rule => !IsHull(rule))];
@@ -110,7 +113,7 @@ public sealed partial class VehicleDIYGameMode
 
     public void RaiseOptionsSaved() => OnSavedOptions.Invoke();
 
-    /// <summary>Picks a part through the part hierarchy, which knows its path. False if that is not open.</summary>
+    /// <summary>Picks a part through the part hierarchy, which knows its path. False if the hierarchy is not open.</summary>
     public bool PickInHierarchy(string ruleGuid)
     {
         OnPickRuleInHierarchy.Invoke(ruleGuid);

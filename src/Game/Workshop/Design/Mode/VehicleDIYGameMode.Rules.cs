@@ -30,7 +30,7 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>The parts of the vehicle as they stand in the scene.</summary>
     public DIYRuntimeBindingData[] bindings { get; private set; } = [];
 
-    /// <summary>The list itself.</summary>
+    /// <summary>All parts of the design. This is the design's own list, not a copy.</summary>
     public List<DIYUserDefined.Rule> GetRules() => CurUserDefined.Get().rules;
 
     public DIYUserDefined.Rule? GetRule(string? ruleGuid) => string.IsNullOrEmpty(ruleGuid) ? null : GetRules().Find(rule => rule.ruleGuid == ruleGuid);
@@ -106,7 +106,7 @@ public sealed partial class VehicleDIYGameMode
         RaiseBindingChanged(isIncrement);
     }
 
-    /// <summary>Makes another design the edited one, without saving the old one. It is not copied.</summary>
+    /// <summary>Opens another design, without saving the old one. The design is not copied, so edits change the given object.</summary>
     public async Task AsyncLoadNewUserDefined(DIYUserDefined userDefined)
     {
         if (FindMissing(userDefined) is { } missing)

@@ -5,7 +5,7 @@ public sealed partial class VehicleDIYGameMode
     private readonly EditorDraft _draft = new("vehicle");
     private bool _isSaving;
 
-    /// <summary>Something would be lost if another design took the place of this one.</summary>
+    /// <summary>Whether changes would be lost if another design was opened now.</summary>
     public bool HasUnsavedWork()
     {
         SaveEditedMesh();

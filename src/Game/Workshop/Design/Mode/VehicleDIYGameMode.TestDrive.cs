@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-// The player drives what he has built, and comes back to it.
+// Test drives: the player drives the design, and returns to the workshop.
 public sealed partial class VehicleDIYGameMode
 {
     private OfflineMainBattlePlayer? _driver;
@@ -10,7 +10,7 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>Spawns practice targets on the player's command.</summary>
     private BotSpawnPlugin Targets => GetPlugin<BotSpawnPlugin>()!;
 
-    /// <summary>Drives the design as it was saved last.</summary>
+    /// <summary>Begins a test drive of the design as it was last saved.</summary>
     public void EnterTestDrive()
     {
         string noScene = LocalizationManager.Get("PhysicPlaySceneNotFound");
@@ -34,7 +34,7 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>Ends the test drive: the player leaves the vehicle.</summary>
     public void ExitTestDrive()
     {
-        // The crew's last words are for a lost vehicle, and this one is intact.
+        // Stop the crew's last words: they are for a lost vehicle, and this one is intact.
         CrewVoiceManager.Instance.Dismiss();
         if (_driver is { IsAlive: true, Vehicle.basePawn: { } pawn })
             pawn.OnDeadActionCalled(EDeadActionType.Abandon);

@@ -9,7 +9,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
     private const int CameraPlayerUid = -130;
     private const float CameraDistance = 9, FocusHeight = 1.2f;
 
-    /// <summary>A whole boat fits between the panels.</summary>
+    /// <summary>Large enough for a whole boat to fit between the panels.</summary>
     private const float MaxCameraDistance = 60;
 
     /// <summary>Direction from the vehicle to the camera at first. It shows the left side and the front.</summary>
@@ -123,7 +123,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
         return GetScene(out _isEmptyScene);
     }
 
-    /// <summary>Shows the background if the player wants it, and always for a drive.</summary>
+    /// <summary>Shows the background if the player wants it, and always during a test drive.</summary>
     public void RefreshSceneVisibility()
     {
         bool isHidden = !CurTestDrive.Get() && !VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.SceneVisibility, true);

@@ -13,5 +13,5 @@ public sealed record VehicleDIYPickedRule(string FullPath, DIYUserDefined.Rule R
 /// <param name="Rule">The part that has the slot.</param>
 public sealed record VehicleDIYPickedSlot(string FullPath, DIYUserDefined.Rule Rule, int SlotIndex);
 
-/// <param name="Index">-1 for all of its kind.</param>
+/// <param name="Index">Index of the object in its part; -1 for all objects of its kind.</param>
 public sealed record VehicleDIYPickedSubObject(string RuleGuid, EVehicleSubObject Kind, int Index);

@@ -6,7 +6,7 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-/// <summary>Makes packages of what players have designed, for others to install.</summary>
+/// <summary>Writes player-built vehicles and maps as packages, which others can install.</summary>
 public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
 {
     private const string BinaryEnding = "uvb", SummaryEnding = "uvbm", ArchiveEnding = ".modpack", ThumbnailEnding = "-thumbnail.png";
@@ -16,10 +16,10 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
     /// <summary>Packages that are being written.</summary>
     private static readonly HashSet<string> Writing = [];
 
-    /// <summary>Makes a file name of what a player typed, for all systems.</summary>
+    /// <summary>Converts a text that a player has typed into a file name that is valid on all systems.</summary>
     public static string GetSafeName(string text) => IOHelper.ReplaceInvalidFileNameChars(text);
 
-    /// <summary>Writes a design with all that belongs to it, and tells the player where, or why not.</summary>
+    /// <summary>Writes a package with the design and all that belongs to it. Tells the player where it is, or why it could not be written.</summary>
     public async Task ExportUserDefine(DIYUserDefined design)
     {
         if (design.guid.Length == 0)
@@ -37,7 +37,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
         var summary = new BinaryDIYVehicleInfoMeta { binaryFileName = $"{design.guid}.{BinaryEnding}" };
         design.ApplyMeta(summary);
 
-        // The catalogue's picture shows the design as it was saved.
+        // The catalogue's picture shows the saved design. If the design has changed since, render a new one.
         byte[]? fresh = UserDIYDataManager.Instance.IsSaved(design) ? null : await DesignThumbnail.AsyncRender(design);
         byte[]? thumbnail = fresh is null ? await ReadThumbnailAsync(design.definedName) : await Work.Run(() => ImageFile.ToPng(ImageFile.Read(fresh)), "writing a picture");
         RoomUserDefined record = NetworkDelegateUtil.ExportUserDefinedDelegate(design);
@@ -45,7 +45,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
         await ExportBinary(record, summary, $"{NameFor(design.definedName)}_{design.guid}", design.guid, SummaryEnding, BinaryEnding, thumbnail, description);
     }
 
-    /// <summary>Writes a map, and tells the player where.</summary>
+    /// <summary>Writes a map as a package, and tells the player where it is.</summary>
     public Task ExportMapUserDefine(DIYMapUserDefined mapDesign)
     {
         IEnumerable<LoadedBundleInfo?> packages = mapDesign.extraInfos.Select(static item => DIYMapDataManager.Instance.GetData(item.itemGuid)?.GetLoadedBundleInfo());
@@ -77,7 +77,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
     {
         string name = NameFor(fileName);
 
-        // Long names may differ only at their ends.
+        // Append a hash to names that are cut off, since long names may differ only at their ends.
         if (GetSafeName(fileName).Length > MaxNameLength)
             name += $"_{XxHash32.HashToUInt32(Encoding.UTF8.GetBytes(fileName)):x8}";
         return CreateZip(name, [DescriptionFile(description), ($"{name}.{extension}", Encoding.UTF8.GetBytes(RecordJson.Write(record)))]);
@@ -132,7 +132,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
     /// <summary>Writes an archive. An older one of this name is replaced only when the new one is complete.</summary>
     private static async Task CreateZip(string packageName, List<(string Name, byte[] Content)> files)
     {
-        // The player has pressed twice. One answer is enough.
+        // The player has pressed the button twice. One answer is enough.
         if (!Writing.Add(packageName))
             return;
 

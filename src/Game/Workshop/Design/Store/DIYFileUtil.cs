@@ -10,12 +10,12 @@ public static class DIYFileUtil
     public static string DesignFolder => Path.Combine(GamePaths.Saves, "vehicles");
     public static string ThumbnailFolder => Path.Combine(GamePaths.Mods, ResourceConsts.DESIGN_PICTURES_DIR);
 
-    /// <summary>Players name their designs as they like, in letters that no file name has.</summary>
+    /// <summary>File name of a design: a hash, since players may use characters that file names cannot contain.</summary>
     public static string GetFileSaveName(string definedName) => XxHash32.HashToUInt32(Encoding.UTF8.GetBytes(definedName)).ToString(CultureInfo.InvariantCulture);
 
     /// <summary>The question to the player before a saved design is overwritten; null if none is needed.</summary>
-    /// <param name="definedName">What the saved one is called.</param>
-    /// <param name="path">Its file.</param>
+    /// <param name="definedName">Name of the saved design.</param>
+    /// <param name="path">Path of the saved design's file.</param>
     /// <param name="knownHash">Hash of the file as the game last read or wrote it. The player may have edited the file since.</param>
     /// <param name="isSure">True if the player has agreed to replace the design as the game knows it.</param>
     public static string? GetOverwriteQuestion(string definedName, string path, uint knownHash, bool isSure) =>
@@ -24,12 +24,12 @@ public static class DIYFileUtil
     /// <summary>
     /// The question to the player before a new design overwrites one that another running game has saved; null if none is needed.
     /// </summary>
-    /// <param name="path">The file that is called like the new design.</param>
+    /// <param name="path">The path to which the new design will be written.</param>
     /// <param name="isInUse">Whether a file belongs to a design that this game knows.</param>
     public static string? GetOverwriteQuestion(string definedName, string path, Func<string, bool> isInUse) =>
         File.Exists(path) && !isInUse(path) && !SceneHost.Current.Service<SaveLock>().IsLeftOut(path) ? LocalizationManager.Format("OverrideSaveFile", definedName) : null;
 
-    /// <summary>A JPEG, whatever its ending says.</summary>
+    /// <summary>Path of a design's thumbnail. The file is a JPEG, despite its extension.</summary>
     public static string GetThumbnailPath(string definedName) => Path.Combine(ThumbnailFolder, GetFileSaveName(definedName) + ".png");
 
     /// <summary>The thumbnail of a design, which may not exist. Old ones are named after the design.</summary>
@@ -47,7 +47,7 @@ public static class DIYFileUtil
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // Then it cannot be written either, and the player hears of that.
+            // A file that cannot be read cannot be replaced either, and the player is told so when that fails.
             return false;
         }
     }

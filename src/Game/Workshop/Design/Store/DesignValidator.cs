@@ -3,7 +3,7 @@ using WorkshopNetwork.Lobby;
 
 namespace Vantrel.Core.Data;
 
-/// <summary>Finds out whether a design can be a vehicle, wherever it comes in and before it is saved.</summary>
+/// <summary>Checks whether a design can be a vehicle: when it is loaded or imported, and before it is saved.</summary>
 public static class DesignValidator
 {
     /// <summary>Limit in metres, degrees or as a factor. Larger numbers are too imprecise for positions.</summary>
@@ -27,7 +27,7 @@ public static class DesignValidator
         return design.isTooMuch ? LocalizationManager.Get("DesignIsTooMuch") : null;
     }
 
-    /// <summary>False for a sound design. Otherwise the player has been told what is wrong with it.</summary>
+    /// <summary>Returns false for a valid design. Otherwise it tells the player what is wrong, and returns true.</summary>
     public static bool ReportIfInvalid(DIYUserDefined design)
     {
         if (FindFault(design) is not { } fault)
@@ -41,7 +41,7 @@ public static class DesignValidator
     /// <summary>Whether texts are short enough for names and GUIDs. They appear in lists, questions, logs and files.</summary>
     internal static bool AreNames(IEnumerable<string> texts) => texts.All(static text => MessageBounds.IsWithin(text, MessageBounds.DISPLAY_NAME));
 
-    /// <summary>Gives a part the nearest place, turn and size that a sound design can have.</summary>
+    /// <summary>Clamps position, rotation and scale of a part to the limits of a valid design.</summary>
     public static void Clamp(DIYUserDefined.Rule rule)
     {
         (rule.deltaPos, rule.localEulerAngles, rule.scaleSize) = (Within(rule.deltaPos), Within(rule.localEulerAngles), Within(rule.scaleSize));

@@ -6,7 +6,7 @@ internal static class SceneBudgets
     /// <summary>Budget of a vehicle design. Normal designs use a tenth of it.</summary>
     public const long Design = 150_000;
 
-    /// <summary>Lower, so that a design saved in the workshop is accepted everywhere.</summary>
+    /// <summary>Budget of a design when it is saved. It is lower, so that a saved design is accepted everywhere.</summary>
     public const long DesignToSave = 140_000;
 
     /// <summary>The workshops also show designs over budget. Otherwise the player could not remove anything.</summary>
@@ -15,7 +15,7 @@ internal static class SceneBudgets
     /// <summary>Budget during the assembly in the workshop, which adds boxes for picking parts.</summary>
     public const long DesignInWorkshop = 4 * Design;
 
-    /// <summary>Budget of a unit. The model of a design has its own.</summary>
+    /// <summary>Budget of a unit. The model of a player-built vehicle has a budget of its own.</summary>
     public const long Unit = 1_000_000;
 
     /// <summary>Budget of a map with all its items.</summary>

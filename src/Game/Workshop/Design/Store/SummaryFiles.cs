@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <param name="ending">Extension of the summaries. Their names are otherwise those of the design files.</param>
 internal sealed class SummaryFiles<T>(string folder, string ending) where T : class
 {
-    /// <summary>Null if there is none, or none that can be read.</summary>
+    /// <summary>Reads the summary of a design. Null if it does not exist, or cannot be read.</summary>
     public T? Read(string designPath)
     {
         try
@@ -28,7 +28,7 @@ internal sealed class SummaryFiles<T>(string folder, string ending) where T : cl
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // The next start has more to read, and that is all.
+            // Without the summary, the next start only has to read the whole design.
             GameLog.Info(LogModule.DIY, $"The summary of {designPath} cannot be written: {e.Message}");
         }
     }

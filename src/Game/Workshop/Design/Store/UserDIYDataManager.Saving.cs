@@ -18,7 +18,7 @@ public sealed partial class UserDIYDataManager
             return false;
         }
 
-        // A gun is optional.
+        // A gun is optional: tell the player that it is missing, but save the design.
         if (!rules.Contains(DIYDataEnum.Gun))
             GameDialog.Tell(LocalizationManager.Get("GunCorrection"));
 
@@ -45,7 +45,10 @@ public sealed partial class UserDIYDataManager
             itemName = DIYDataManager.Instance.GetData(itemGuid)?.GetDisplayNameWithType() ?? userDefined.extraInfos.Find(info => info.itemGuid == itemGuid)?.itemName ?? ""
         })];
 
-    /// <summary>Writes the design under its name. False if the player wants to keep the old one of that name, or if it cannot be written.</summary>
+    /// <summary>
+    /// Writes the design under its name. False if the player wants to keep an older design of this name, or if it
+    /// cannot be written.
+    /// </summary>
     public async Task<bool> SetDIYUserDefined(DIYUserDefined userDefined, bool isCreateThumbnail, bool overwriteWithoutConfirm)
     {
         string name = userDefined.definedName;
@@ -86,7 +89,7 @@ public sealed partial class UserDIYDataManager
         return true;
     }
 
-    /// <summary>The player's design of this name is the same.</summary>
+    /// <summary>Whether the player's saved design of this name has the same content.</summary>
     public bool IsSaved(DIYUserDefined design) => GetYamlVehicleInfo(design.definedName) is { meta: YamlDIYVehicleInfoMeta saved } && saved.yamlHash == XxHash32.HashToUInt32(DesignFile.Write(design));
 
     /// <summary>

@@ -8,7 +8,7 @@ public abstract class AbstractDIYVehicleInfo : VehicleInfo
     /// <summary>Whether all parts of the design are installed.</summary>
     public virtual bool HasInstalledAllItems() => Enumerable.Range(0, GetItemCount()).All(i => DIYDataManager.Instance.HasGuid(GetItemGuid(i)));
 
-    /// <summary>Null if it cannot be read.</summary>
+    /// <summary>Gets the design. Null if it cannot be read.</summary>
     public abstract Task<DIYUserDefined?> AsyncGetUserDefined();
 
     public abstract string GetDefinedName();
@@ -34,7 +34,7 @@ public sealed class DIYVehicleInfo : AbstractDIYVehicleInfo
 {
     public DIYUserDefinedDataHolder? userDefinedDataHolder;
 
-    /// <summary>A PNG or JPEG, or nothing.</summary>
+    /// <summary>Picture of the vehicle as PNG or JPEG; empty if there is none.</summary>
     [NotStored] public byte[] picture = [];
 
     private DIYUserDefined? Design => userDefinedDataHolder?.userDefined;

@@ -8,7 +8,7 @@ public sealed class BinaryDIYVehicleInfo : AbstractMetaDIYVehicleInfo
 {
     [NotStored] public required FileInfo binaryFile;
 
-    /// <summary>Null if the package has no picture of it.</summary>
+    /// <summary>Null if the package has no picture of the design.</summary>
     [NotStored] public FileInfo? thumbnailFile;
 
     protected override DIYUserDefined? Read() =>

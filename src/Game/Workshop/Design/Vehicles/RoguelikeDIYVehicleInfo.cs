@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>The vehicle that a player puts together between the waves.</summary>
+/// <summary>The vehicle that a player drafts from parts in the wave mode.</summary>
 public sealed class RoguelikeDIYVehicleInfo : AbstractDIYVehicleInfo
 {
     private const string Unnamed = "DIY";

@@ -23,7 +23,7 @@ public sealed class YamlDIYVehicleInfo : AbstractMetaDIYVehicleInfo
         }
     }
 
-    /// <summary>The player can change the file in any editor.</summary>
+    /// <summary>Whether the file is plain text, which the player can change in any editor.</summary>
     public bool IsText()
     {
         try

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode.VehicleDIY;
 
-/// <summary>A mesh as it was at some time.</summary>
+/// <summary>The state of a mesh at one time, for undo.</summary>
 internal sealed class MeshSnapshot(PolyMesh mesh)
 {
     private readonly Vector3[] _positions = [.. mesh.Positions];
@@ -9,7 +9,7 @@ internal sealed class MeshSnapshot(PolyMesh mesh)
     /// <summary>The original face objects. Undo restores them, so that the selection stays valid.</summary>
     private readonly PolyFace[] _originals = [.. mesh.Faces];
 
-    /// <summary>A mesh of its own, which may be changed.</summary>
+    /// <summary>Creates a new mesh with this state, which the caller may change.</summary>
     public PolyMesh ToMesh() => new(_positions, _faces.Select(static face => face.Copy()));
 
     public bool ContentEquals(MeshSnapshot other) => _positions.AsSpan().SequenceEqual(other._positions) && _faces.Length == other._faces.Length && _faces.Zip(other._faces).All(static pair =>

@@ -1,8 +1,8 @@
 namespace Vantrel.Core.GameMode.VehicleDIY;
 
 /// <summary>
-/// Merges the meshes of other parts into one part, and removes those parts. Their
-/// children keep their position and are attached to the one part.
+/// Merges the meshes of other parts into one part, and removes the other parts. Their children keep their position
+/// and are attached to the merged part.
 /// </summary>
 public sealed class VehicleDIYMergePlyformCommand : VehicleDIYBaseCommand
 {
@@ -66,7 +66,7 @@ public sealed class VehicleDIYMergePlyformCommand : VehicleDIYBaseCommand
     /// <summary>Number of parts that were left out because the mesh would have become too large.</summary>
     public int SkippedCount { get; }
 
-    /// <summary>False: there is nothing to execute.</summary>
+    /// <summary>Whether any mesh was merged. If not, there is nothing to execute.</summary>
     public bool HasMerged => _meshCommands.Count > 0;
 
     public override void OnExecute(VehicleDIYGameMode gameMode, bool isReDo)

@@ -1,12 +1,12 @@
 namespace Vantrel.Core.GameMode.VehicleDIY;
 
-/// <summary>Makes a part of its own out of some faces of another.</summary>
+/// <summary>Moves some faces of a part into a new part.</summary>
 public sealed class VehicleDIYSplitPlyformCommand : VehicleDIYBaseCommand
 {
     private readonly DIYUserDefined.Rule _newRule;
     private readonly VehicleDIYPlyformMeshCommand _meshCommand;
 
-    /// <summary>Changes the mesh at once; executing it brings the new part.</summary>
+    /// <summary>Removes the faces from the mesh at once. Executing the command then adds the new part.</summary>
     public VehicleDIYSplitPlyformCommand(VehicleDIYGameMode gameMode, DIYUserDefined.Rule oldRule, PlyformMesh selectedMesh, IReadOnlyCollection<PolyFace> selectedFaces)
     {
         var part = (DIYPlyformData)DIYDataManager.Instance.GetData(oldRule.itemGuid)!;

@@ -14,7 +14,7 @@ public interface IPlyformOperation : IDisposable
     /// <summary>Rotation of the selection. Setting it rotates the selection.</summary>
     Quaternion Rotation { get; set; }
 
-    /// <summary>Relative to the start of a drag.</summary>
+    /// <summary>Scale of the selection, relative to the start of a drag.</summary>
     Vector3 Scale { get; set; }
 
     /// <summary>Number of selected vertices, edges or faces.</summary>
@@ -39,20 +39,20 @@ public interface IPlyformOperation : IDisposable
     void OnScaleEndDrag();
     void Tick(float deltaTime);
 
-    /// <param name="isMultiple">Adds to the selection, or takes away from it.</param>
+    /// <param name="isMultiple">Whether to add the clicked element to the selection, or to remove it if it is selected already.</param>
     void Select(Camera camera, Vector3 screenPosition, bool isMultiple);
 
     void ReverseSelect();
     void ClearSelect();
     void RebuildHighlightMesh();
 
-    /// <summary>The corners of all that is selected.</summary>
+    /// <summary>Indices of the vertices of all selected elements.</summary>
     List<int> GetSelectedIndexes();
 
     /// <summary>Remembers the mesh before it is modelled.</summary>
     VehicleDIYPlyformMeshOperationCommand PrepareMeshOperationCommand();
 
-    /// <summary>Puts what has been done since then into the history.</summary>
+    /// <summary>Adds the changes made since <see cref="PrepareMeshOperationCommand"/> to the undo history.</summary>
     void DoMeshOperationCommand(VehicleDIYPlyformMeshOperationCommand command);
 
     void FlipNormal();

@@ -86,7 +86,7 @@ public sealed class RuntimePlyformContainer
     }
 
     /// <param name="screenPosition">In pixels, as cameras project.</param>
-    /// <param name="isAdditive">Adds to what is selected, or takes away from it.</param>
+    /// <param name="isAdditive">Whether to add the clicked element to the selection, or to remove it if it is selected already.</param>
     public void Select(Vector2 screenPosition, bool isAdditive)
     {
         if (!TryGetOperation(out IPlyformOperation? operation) || CamManager.Instance.GetGameCamera() is not { } camera)

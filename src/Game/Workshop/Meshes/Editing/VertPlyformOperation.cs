@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Models with corners. The screen marks them.</summary>
+/// <summary>Models with vertices, which are marked on the screen.</summary>
 public sealed class VertPlyformOperation(RuntimePlyformContainer container) : AbstractPlyformOperation<int>(container)
 {
     public override Quaternion Rotation
