@@ -8,9 +8,9 @@ public sealed class UIResReference : Control
 {
     public UIResReference() => IsVisible = false;
 
-    /// <summary>For <see cref="Icon.Data"/>; null for an unknown name.</summary>
+    /// <summary>Glyph for <see cref="Icon.Data"/>; null for an unknown name.</summary>
     public Geometry? GetSpriteRes(string name) => this.TryFindResource(name, out object? glyph) ? glyph as Geometry : null;
 
-    /// <summary>For painting an element; null for an unknown name.</summary>
+    /// <summary>Brush for painting an element; null for an unknown name.</summary>
     public IBrush? GetMaterialRes(string name) => this.TryFindResource(name, out object? brush) ? brush as IBrush : null;
 }

@@ -93,7 +93,7 @@ public abstract class ChartElement : PaintedElement
         Label(context, $"{LocalizationManager.Get("Distance")} (m)", new Point(plot.Center.X, plot.Bottom + 14), new Point(0.5, 0), ColAxis);
     }
 
-    /// <summary>Where a legend stands: in the upper right corner.</summary>
+    /// <summary>Area of a legend, in the upper right corner of the plot.</summary>
     protected static Rect LegendBox(Rect plot, double width, int rows) => new(plot.Right - width - LegendMargin, plot.Top + LegendMargin, width, rows * LegendRow + 6);
 
     /// <summary>Lines of the grid stop at the legend.</summary>

@@ -13,7 +13,7 @@ public sealed class UIContextMenu : IDisposable
     private const string ShellTemplate = "tpl-context-menu", ItemTemplate = "tpl-ctx-item", DividerTemplate = "tpl-ctx-divider", HintTemplate = "tpl-ctx-hint";
     private const string DangerClass = "g-danger-hover", AccentClass = "g-ctx-item--accent";
 
-    /// <summary>Above all else that the screen has.</summary>
+    /// <summary>Above everything else on the screen.</summary>
     private const int TopZIndex = 1000;
 
     private readonly Control _container, _overlay, _menu;

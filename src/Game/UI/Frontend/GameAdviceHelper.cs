@@ -9,10 +9,10 @@ public static class GameAdviceHelper
     /// <summary>Tip about freeing the pointer, which depends on the input device.</summary>
     private const int CursorAdvice = 14;
 
-    // A generator of its own: waiting longer must not change the random numbers of the battles.
+    // A separate generator: a longer wait must not change the random numbers of the battles.
     private static readonly Rand Random = new((ulong)Environment.TickCount64);
 
-    /// <summary>A tip other than the last one.</summary>
+    /// <summary>Returns a random tip other than the last one.</summary>
     /// <param name="lastIndex">Index of the last tip, or -1; replaced by the new one's.</param>
     public static string GetRandomAdvice(ref int lastIndex)
     {

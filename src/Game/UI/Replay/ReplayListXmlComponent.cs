@@ -27,7 +27,7 @@ public sealed class ReplayListXmlComponent : ReplayXmlComponent
         Listen<DeleteReplayFileEvent>(OnDeleted);
     }
 
-    /// <summary>Minutes and seconds, however many minutes there are.</summary>
+    /// <summary>Formats a duration as minutes and seconds, even if it exceeds an hour.</summary>
     public static string DurationText(uint durationMs) => $"{durationMs / 60000:00}:{durationMs / 1000 % 60:00}";
 
     /// <summary>Formats a date in the local time zone; empty if unknown.</summary>

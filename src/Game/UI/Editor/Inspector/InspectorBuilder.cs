@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class InspectorBuilder : IDisposable
 {
-    /// <summary>More choices than these are picked from a list.</summary>
+    /// <summary>Above this number of choices, a list replaces the stepper.</summary>
     private const int DropdownThreshold = 8;
 
     /// <summary>Change of the value for a drag over the screen's whole width.</summary>
@@ -170,7 +170,7 @@ public sealed class InspectorBuilder : IDisposable
         return row;
     }
 
-    /// <summary>Adds a button beside the last one, four to a row. <see cref="EndActions"/> comes after the last.</summary>
+    /// <summary>Adds a button beside the last one, four to a row. Call <see cref="EndActions"/> after the last button.</summary>
     public void AddAction(string text, Action onClicked, bool danger = false)
     {
         if (_openActions is null or { IsFull: true })

@@ -26,7 +26,7 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
     public override int GetUIOrder() => 0;
     public override Type GetViewType() => typeof(LoginPanel_ViewBinding);
 
-    /// <summary>Makes most of the screen while something else is shown, so that it opens at once.</summary>
+    /// <summary>Prepares most of the screen while something else is shown, so that it opens without delay.</summary>
     public static void Prepare()
     {
         Work.Run(static () => StartPicture.Bitmap).Forget("Reading the picture of the start screen");

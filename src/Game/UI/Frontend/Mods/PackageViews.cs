@@ -6,7 +6,7 @@ internal static class PackageViews
     /// <summary>Loaded packages first, then those with missing dependencies; within each, the game's own first, then by name.</summary>
     public static List<IModPackageView> All() => [.. Sorted(isResolved: true).Concat(Sorted(isResolved: false)).DistinctBy(static package => package.PackageName)];
 
-    /// <summary>Null if there is no such package any more.</summary>
+    /// <summary>Title of a package; null if the package no longer exists.</summary>
     public static string? TitleOf(string guid) => All().Find(package => package.Metadata.guid == guid)?.Title();
 
     public static string Title(this IModPackageView package) => package.GetDisplayName(LocalizationManager.lang);

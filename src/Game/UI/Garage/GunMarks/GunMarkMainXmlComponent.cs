@@ -8,7 +8,7 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent<GunMarkXmlCtrl, G
     private VehicleInitSystem? _vehicle;
 
     /// <summary>
-    /// Part of the profile, if there is a vehicle. With the debug unlock it is a copy, so that other players never see marks that were not
+    /// Mark of the vehicle, as in the profile. With the debug unlock it is a copy, so that other players never see marks that were not
     /// earned.
     /// </summary>
     private VehicleGunMarkData _gunMarkData = new();

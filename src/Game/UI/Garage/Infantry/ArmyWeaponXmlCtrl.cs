@@ -14,7 +14,7 @@ public sealed class ArmyWeaponXmlCtrl : UIGameComponent
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.ARMY_WEAPON_PANEL);
     }
 
-    /// <summary>Empty for no weapon.</summary>
+    /// <summary>Translated type of a weapon; empty for null.</summary>
     public static string TypeText(WeaponInfo? weapon) => weapon is null ? "" : LocalizationManager.Get($"WeaponType_{weapon.weaponType}");
 
     public override string GetLoadPath() => "armyweapon_ui.udoc";

@@ -37,7 +37,7 @@ public sealed class GameModeInformationXmlComponent : GameModeXmlComponent, IQua
 
     public void QuarterTick(float interval)
     {
-        // The newest surplus lines go first: what was there before is still being read.
+        // Remove the newest surplus lines first: the player is still reading the older ones.
         for (int i = _infoList.Count - 1; i >= 0; i--)
         {
             float age = GameTime.Now - _infoList[i].StartTime;

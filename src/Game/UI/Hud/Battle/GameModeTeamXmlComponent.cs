@@ -95,7 +95,7 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
         MouseLockManager.Instance.RemoveUnLock(this);
     }
 
-    /// <summary>For buttons that open and close the list.</summary>
+    /// <summary>Opens or closes the list, at the press of a button.</summary>
     public void TogglePinned(AbstractTeamInfoProvider provider)
     {
         if (IsVisible)

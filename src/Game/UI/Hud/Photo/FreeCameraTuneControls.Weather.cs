@@ -7,7 +7,7 @@ public sealed partial class FreeCameraTuneControls
 {
     private readonly FreeCameraWeather _weatherFx = new();
 
-    /// <summary>Any number of hours as a time of the day.</summary>
+    /// <summary>Converts any number of hours to a time of day.</summary>
     public static (int Hour, int Minute) SplitHours(float hours)
     {
         hours -= MathF.Floor(hours / 24) * 24;

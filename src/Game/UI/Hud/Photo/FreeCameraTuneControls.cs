@@ -87,7 +87,7 @@ public sealed partial class FreeCameraTuneControls : IDisposable
         _camera = null;
     }
 
-    /// <summary>For screens where the player can select the point in focus.</summary>
+    /// <summary>Shows the row for depth of field. Call this on screens where the player can select the point in focus.</summary>
     public void EnableDepthOfField() => Find<Control>("dof-row").IsVisible = _postFx.IsSupported;
 
     /// <summary>Focuses on a point in pixels from the lower left. False if depth of field is off.</summary>

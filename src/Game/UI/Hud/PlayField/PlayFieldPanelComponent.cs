@@ -76,7 +76,7 @@ public sealed class PlayFieldPanelComponent : UIChildComponent<PlayFieldPanelCtr
         // Hidden, not closed, behind the editor: the player's choices here stay in effect.
         view.root.IsVisible = !GameModeMenuXmlComponent.IsMenuOpen && Editor?.IsEditorActive.Get() != true && HudVisibilityPolicy.ShowChrome(GameModeManager.Instance.HudContext.Get());
 
-        // Aircraft and soldiers do not support all of these.
+        // Aircraft and soldiers do not support all of these cheats.
         BaseInitSystem? own = OwnVehicle;
         view.FastReloadToggle.IsEnabled = view.RepairButton.IsEnabled = own is VehicleInitSystem;
         view.SupplyButton.IsEnabled = own is VehicleInitSystem or ArmyInitSystem;

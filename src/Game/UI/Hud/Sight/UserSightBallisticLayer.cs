@@ -63,7 +63,7 @@ public sealed class UserSightBallisticLayer : PaintedElement
     /// <summary>Heights of one scale's range marks, as fractions of the screen from below. NaN where there is no mark.</summary>
     public float[] GetDistanceSolve(int ballistic) => _distanceSolve[ballistic];
 
-    /// <summary>Point on a circular scale. For those, <see cref="GetDistanceSolve"/> returns angles, anticlockwise from the right.</summary>
+    /// <summary>Point on a circular scale. For such scales, <see cref="GetDistanceSolve"/> returns angles, anticlockwise from the right.</summary>
     /// <param name="inset">From the scale's edge.</param>
     public Point OnCircle(float degrees, float inset)
     {

@@ -66,7 +66,7 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
         base.OnDeactivate();
     }
 
-    /// <summary>Null to follow the turret.</summary>
+    /// <summary>The object that the view follows; null for the turret.</summary>
     private static SceneObject? FollowedPoint(EModuleCamFollowType type, VehicleComponentsReferenceManager parts) => type switch
     {
         EModuleCamFollowType.CenterOfGravity => parts.CenterOfGravity,

@@ -161,7 +161,7 @@ public sealed class CaptureZoneMarkerLayer
         return position with { Y = MathF.Min(position.Y, lowerRight.Y - taken) };
     }
 
-    /// <summary>The foremost marker fades like the others only right at the aim.</summary>
+    /// <summary>Opacity of a marker near the aim. The foremost one stays readable, and fades only right at the aim.</summary>
     private static float GetAimFade(float fromMiddle, bool isForemost) => MathF.Max(
         float.Lerp(FaintOpacity, 1, InverseLerp(fromMiddle, FadeTo, FadeFrom)), isForemost ? ForemostOpacity * InverseLerp(fromMiddle, 0, CoverFrom) : 0);
 
@@ -218,7 +218,7 @@ public sealed class CaptureZoneMarkerLayer
         public float Distance { get; set; }
         public Vector2 Position { get; set; }
 
-        /// <summary>Offset to the right of its own position.</summary>
+        /// <summary>Offset to the right of the marker's own position.</summary>
         public float Sidestep { get; set; }
 
         protected override void OnBuilt()

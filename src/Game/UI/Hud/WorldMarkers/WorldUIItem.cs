@@ -16,7 +16,7 @@ public abstract class WorldUIItem
     private const float SizeThresholdSq = 0.25f;
     private const float OpacityThreshold = 0.01f;
 
-    /// <summary>Above this a marker is painted as opaque, which saves a layer of its own.</summary>
+    /// <summary>Above this opacity, a marker is painted as opaque, which saves a separate layer.</summary>
     private const float OpaqueThreshold = 0.95f;
 
     private readonly MutableTranslation _shift = new();

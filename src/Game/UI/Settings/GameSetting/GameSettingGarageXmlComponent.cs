@@ -38,7 +38,7 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
         rows.AddGroup("HostBPRow", GarageManager.Instance.inGarage.Get, () => rows.AddButton("HostBP", "BanPick", "ConfigureBanPick", EditBans));
         rows.AddButton("QuitGame", "QuitGameLabel", "Exit", static () => GameModeManager.Instance.AskToQuit());
 
-        // The other editions have these on the misc page.
+        // The other editions have these links on the misc page.
         if (GameDataManager.isSupervisedVersion)
             LinkRows.AddCommunity(rows, "GarageChineseLinks");
     }

@@ -159,7 +159,9 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
             string? chosen = await SceneHost.Current.Service<InputActions>().ListenForControl(CancelKey, others, listening.Token);
             if (chosen is null or MenuButton)
                 InputActionManager.Instance.NoteMenuPress(isGamepad: chosen is not null);
-            if (chosen is not (null or MenuButton or "<Keyboard>/f11" or "<Keyboard>/f12") && !IsOnCancelButton(chosen))   // these always do their own work, too
+
+            // The menu button and the screenshot keys always keep their own function.
+            if (chosen is not (null or MenuButton or "<Keyboard>/f11" or "<Keyboard>/f12") && !IsOnCancelButton(chosen))
                 Rebind(action, index, chosen);
         }
         catch (OperationCanceledException) when (!alive.IsCancellationRequested)

@@ -21,10 +21,10 @@ public static partial class VehicleDIYSubObjects
         return properties is not null;
     }
 
-    /// <summary>Null if the part fires nothing.</summary>
+    /// <summary>Shells of the part; null if it fires nothing.</summary>
     public static List<BaseBulletProperty>? GetAmmo(DIYUserCustomizeBaseProperty? properties) => Fields<BulletPropertyWrapper>(properties).FirstOrDefault()?.value;
 
-    /// <summary>Null if the part has no tyres of its own.</summary>
+    /// <summary>Tyres of the part; null if it has no tyres of its own.</summary>
     public static List<TireProperty>? GetTires(DIYUserCustomizeBaseProperty? properties) => Fields<List<TireProperty>>(properties).FirstOrDefault();
 
     public static string GetAmmoName(BaseBulletProperty bullet, int index)

@@ -37,7 +37,7 @@ public abstract class AbstractMergePlyformItems : IPickItemUIHandler
 
     protected virtual bool IsOffered(DIYUserDefined.Rule rule, DIYUserDefined.Rule current) => true;
 
-    /// <summary>Whether the current part hangs on this one. Merging would delete it together with this one.</summary>
+    /// <summary>Whether the current part is mounted on this one, directly or not. Merging would then delete both.</summary>
     private bool IsAncestorOfCurrent(DIYUserDefined.Rule rule) => _gameMode.CurUserDefined.Get().GetNestedChildrenRules(isRootIncluded: false, rule.ruleGuid).Contains(_current);
 }
 

@@ -15,7 +15,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent
 
     private readonly List<EquipGroup> _groups = [];
 
-    /// <summary>All groups created so far, by the package's GUID. They are kept when the list is rebuilt.</summary>
+    /// <summary>All groups created so far, by package. They are kept when the list is rebuilt.</summary>
     private readonly Dictionary<string, EquipGroup> _groupCache = [];
     private readonly HashSet<string> _collapsedGroupIds = [], _expandedGroupIds = [];
     private readonly List<GroupView> _activeGroupViews = [];
