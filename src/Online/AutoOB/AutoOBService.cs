@@ -20,7 +20,7 @@ public sealed class AutoOBService
 
     public enum OBState { Idle = 0, FindingRoom = 1, WaitingRoomList = 2, JoiningRoom = 3, InBattle = 4, BattleEnded = 5, Cooldown = 6 }
 
-    /// <summary>Null while it is off.</summary>
+    /// <summary>Null while the automatic observer is off.</summary>
     public static AutoOBService? Instance { get; private set; }
 
     private bool IsActive => Instance == this;

@@ -23,7 +23,7 @@ public sealed class BattlePlayerClientEntityManager
     public string GetUserToken() => _selfUserToken;
     public bool IsSelf(uint playerId) => playerId == _selfPlayerId;
 
-    /// <summary>This client has authority over damage.</summary>
+    /// <summary>Whether this client has authority over damage.</summary>
     public bool IsLogicHostPlayer() => _logicHostPlayerId == _selfPlayerId;
 
     public bool TryGetPlayerEntity(uint playerId, [NotNullWhen(true)] out ClientBattlePlayerEntity? entity) => _playerIdEntityMap.TryGetValue(playerId, out entity);

@@ -54,7 +54,7 @@ public sealed class BattleService : IService<BattleService>, IDisposable
 
     public void Dispose()
     {
-        // Otherwise the player would stay on the empty map.
+        // If the battle never began, leave the map: the player would otherwise stay on an empty one.
         if (!_isBattleModeStarted)
         {
             GameModeManager.Instance.ExitGameMode();

@@ -20,8 +20,8 @@ public sealed class NetBattlePlayer : AbstractBattlePlayer
     public override bool IsLocalPlayer() => _isLocalPlayer;
     public override TeamManager.Team GetTeam() => _playerClientEntity?.GetClientTeam() ?? TeamManager.Team.none;
 
-    // Clients see a shooter's end at different moments, and would count different kills. So local counts are used only until the server has
-    // sent its own, which old servers, and battles recorded by them, never do.
+    // Add the local counts only until the server has sent its own: clients see a shooter's end at different moments, and would count different
+    // kills. Old servers, and battles recorded by them, never send any.
     public override int GetTotalDamage() => _playerClientEntity is not { } entity ? 0 : entity.GetDamage() + (entity.IsScoreTold ? 0 : base.GetTotalDamage());
     public override int GetTotalDestroyed() => _playerClientEntity is not { } entity ? 0 : entity.GetKills() + (entity.IsScoreTold ? 0 : base.GetTotalDestroyed());
 

@@ -68,7 +68,7 @@ public static partial class SendBattleMessageHelper
         SendRecycleBattleMessage(message);
     }
 
-    /// <summary>Sends the result of this vehicle's shot. Reliable, since its player counts it.</summary>
+    /// <summary>Sends the result of this vehicle's shot. Sent reliably, since the player who fired counts his hits.</summary>
     public static void CmdHostPlayerBaseFire(EBaseFireCallback type, uint vehicleId, int fireIndex, int damage, Network.Battle.Vector3? hitPosition, uint hitVehicleId)
     {
         BaseFireCallback record = RecycleMessageManager.Get<BaseFireCallback>();

@@ -36,7 +36,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
     /// <summary>True from the server's first answer until either side closes the connection.</summary>
     public bool IsConnected => _kcpClient is { IsConnected: true };
 
-    /// <summary>Returns at once.</summary>
+    /// <summary>Starts to connect, and returns at once.</summary>
     /// <param name="onConnected">Called each time the connection is established, until the next call of this method.</param>
     public void Connect(Action? onConnected = null)
     {
@@ -72,7 +72,8 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
             double end = SceneHost.Current.RealNow + ConnectTimeout;
             await Frame.Until(() => wasUp || _isConnectCancelled || _kcpClient!.HasEnded || SceneHost.Current.RealNow >= end, Object.Token);
 
-            // The end of the previous connection may still wait in the queue. Reported later, it would be taken for the end of this one.
+            // Wait a frame, so that the end of the previous connection leaves the queue. Reported later, it would be taken for the end of this
+            // one.
             await Frame.Next(Object.Token);
             return wasUp;
         }
@@ -89,7 +90,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
         _kcpClient?.Disconnect();
     }
 
-    /// <summary>The caller keeps the message.</summary>
+    /// <summary>Sends a message. The caller keeps it: it does not return to a pool.</summary>
     public void SendMessage<TMessage>(TMessage message, KcpChannel channel = KcpChannel.Reliable) where TMessage : WireRecord => TrySend(message, channel);
 
     /// <summary>For pooled messages: returns the message to its pool, so the caller must not use it any more.</summary>
@@ -116,7 +117,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
     {
     }
 
-    /// <summary>Runs on the connection's thread.</summary>
+    /// <summary>Called after each received message, on the connection's thread.</summary>
     protected virtual void OnMessageUnpacked()
     {
     }
@@ -216,7 +217,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
 
     private static void Report(LinkError error, string text)
     {
-        // A timeout is not an error of the game.
+        // Log it as information only: a timeout is not an error of the game.
         if (error is LinkError.Timeout or LinkError.DnsResolve)
             IService<LogService>.Instance.Info($"Network timeout ... {text}");
         else

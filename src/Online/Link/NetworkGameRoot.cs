@@ -22,7 +22,7 @@ public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
     {
         base.OnCreated();
 
-        // The screen opens in the first frame, perhaps before this component's.
+        // Subscribe here, not in the first frame: the screen opens in that frame, perhaps before this component's turn.
         NetworkXmlCtrl.OnInited -= NetworkPanelXmlComponent.AddAll;
         NetworkXmlCtrl.OnInited += NetworkPanelXmlComponent.AddAll;
     }

@@ -1,8 +1,8 @@
 namespace Frontend.Runtime.KcpClientManager;
 
 /// <summary>
-/// Measures the round-trip time to a server with this game's own clock. The game's estimate of the server's clock runs ahead after a long
-/// frame.
+/// Measures the round-trip time to a server with this game's own clock, not with its estimate of the server's clock, which runs ahead after a
+/// long frame.
 /// </summary>
 public sealed class RoundTripTimer
 {
@@ -19,7 +19,7 @@ public sealed class RoundTripTimer
 
     public void OnAnswered(double clientTime)
     {
-        // Heartbeats of a lost connection stay without an answer.
+        // Skip older heartbeats: those of a lost connection are never answered.
         while (_pending.TryDequeue(out (double ClientTime, float SentAt) beat))
         {
             if (beat.ClientTime != clientTime)

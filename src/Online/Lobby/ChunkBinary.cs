@@ -60,7 +60,7 @@ public sealed class ChunkBinary
     /// <summary>Called after each transferred chunk.</summary>
     public Action? OnChunk { get; init; }
 
-    /// <summary>False if the lobby has refused a chunk, or after a timeout.</summary>
+    /// <summary>Transfers all chunks. False if the lobby has refused a chunk, or after a timeout.</summary>
     public async Task<bool> Init(CancellationToken token)
     {
         _lastResponseAt = GameTime.RealNow;
@@ -72,7 +72,7 @@ public sealed class ChunkBinary
         if (_type == EChunkBinaryType.Upload)
             return true;
 
-        // The list comes from another client, and may contain one chunk a thousand times.
+        // Check the total length first: the list of hashes comes from another client, and may contain one chunk a thousand times.
         long length = CompletedHashList.Sum(hash => (long)_chunks[hash].Length);
         if (length > Wire.MaxRecordLength)
             return false;

@@ -22,7 +22,7 @@ public static class LobbyCreateRoomPayloadHelper
 {
     private const int MaxDesignBytes = 10 << 20;
 
-    /// <summary>Seconds between two vehicles of a player.</summary>
+    /// <summary>Seconds that a player must wait between two vehicles in a battle for zones.</summary>
     private const float CoolDownTime = 10;
 
     public static async Task<OneRoom?> CreateStandardRoom(StandRoomParameter parameter)
@@ -100,7 +100,7 @@ public static class LobbyCreateRoomPayloadHelper
         mode.OptPartyGameBattleSetting = new PartyGameBattleSetting { CanFire = canFire };
     });
 
-    /// <summary>The zones belong to a map, which the room then uses.</summary>
+    /// <summary>Describes a battle for zones. The zones belong to a map, which the room then uses.</summary>
     public static async Task<OneRoom?> CreateCaptureZoneRoom(StandRoomParameter parameter, CaptureZoneRoomParameter zones)
     {
         if (ConfigManager.Instance.GetConfig<CaptureZoneModeConfig>(zones.ConfigGuid) is not { } config || MapDataManager.Instance.GetMapDataByGuid(config.mapGuid) is not { } map)

@@ -39,7 +39,7 @@ public sealed class NetworkMaintainEvent : IVtrEvent
 {
     public bool IsMaintain;
 
-    /// <summary>In seconds since 1970, like the end.</summary>
+    /// <summary>In seconds since 1970.</summary>
     public long StartTime, EndTime;
     public string Content = "";
 

@@ -29,7 +29,8 @@ public sealed partial class LobbyKcpClientManager
 
     public static void ConfirmJoinMatch()
     {
-        // Matches use the module rules, and other players do not have this player's designs.
+        // Leave out the player's own designs, which other players do not have, and vehicles that do not support the module rules, which
+        // matches use.
         List<VehicleInfo> chosen = VehicleInfoManager.Instance.ResolveVehicleGuids(_matchQueue?.vehicleGuids.Distinct());
         List<VehicleInfo> vehicles = chosen.FindAll(static vehicle => vehicle is not YamlDIYVehicleInfo && vehicle.IsSupportModuleMode());
         List<MapData> installed = MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom).FindAll(static map => map is not DIYMapData);

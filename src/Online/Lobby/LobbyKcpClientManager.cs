@@ -48,7 +48,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         if (IsLoggedIn)
             return true;
 
-        // Show it first: an automatic attempt may be in progress for seconds.
+        // Show the loading screen first: an automatic attempt may be in progress for seconds.
         VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("LogInLobby") });
         try
         {

@@ -108,7 +108,7 @@ public sealed partial class LobbyMessageHandler
         if (await EnterBattle(answer, server, content.Map) is not { } trouble)
             return true;
 
-        // Do not leave the player on the empty map.
+        // The battle could not be entered: return to the garage, or the player would stay on an empty map.
         GameDataManager.OfflineMode.Set(true);
         BattleKcpClientManager.Instance.DisConnect();
         GameDialog.Tell(trouble);
@@ -140,7 +140,7 @@ public sealed partial class LobbyMessageHandler
     /// <returns>The reason for a failure, for the player; null if the battle begins.</returns>
     private static async Task<string?> EnterBattle(RspConnectBattleServer answer, BattleServer server, MapData? map)
     {
-        // Go online before loading: changes that the console or programs make to the map while it loads would last.
+        // Go online before loading, so that the console and programs can no longer change the map: changes made while it loads would last.
         GameDataManager.OfflineMode.Set(false);
         if (GameDataManager.IsTampered)
             return LocalizationManager.Get("AlteredStaysOffline");
@@ -166,8 +166,8 @@ public sealed partial class LobbyMessageHandler
     }
 
     /// <summary>
-    /// Leaves the previous battle, since a match may be found during another one, or while its map loads. An empty map then replaces its
-    /// map.
+    /// Leaves the current battle, if there is one: a match may be found during a battle, or while its map loads. An empty map then replaces
+    /// the battle's map.
     /// </summary>
     private static async Task LeaveLastBattle()
     {

@@ -146,8 +146,8 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
     }
 
     /// <summary>
-    /// Answers whether a match with another client is possible. Does not answer if this player lacks both the map and the vehicles: then it
-    /// is not.
+    /// Tells the lobby whether a match with another client is possible. If this player lacks both the map and the vehicles, no answer is sent,
+    /// which means that it is not.
     /// </summary>
     private static void HandleCanMatch(RspCanMatch question)
     {

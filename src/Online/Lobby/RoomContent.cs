@@ -9,7 +9,7 @@ namespace Frontend.Runtime.Impl.GameImpl;
 /// <summary>The map and vehicles of a room, from this game or downloaded from the lobby.</summary>
 internal sealed class RoomContent
 {
-    /// <summary>Total size of all designs in memory, in bytes: a hundred times a large design.</summary>
+    /// <summary>Maximum total size of all designs in memory, in bytes: a hundred times a large design.</summary>
     private const long MaxDesignMemory = 256 << 20;
 
     private readonly Action<int> _onProgress;
@@ -33,7 +33,10 @@ internal sealed class RoomContent
     /// <summary>Text for the player if the room's content cannot be used.</summary>
     public string? Refusal { get; private set; }
 
-    /// <summary>Throws <see cref="BadDataException"/> if the room is invalid, or its designs cannot be downloaded.</summary>
+    /// <summary>
+    /// Finds or downloads the content of a room. Throws <see cref="BadDataException"/> if the room is invalid, or its designs cannot be
+    /// downloaded.
+    /// </summary>
     /// <param name="room">The lobby's description of the room.</param>
     /// <param name="onProgress">Called with the downloaded part of the designs in percent.</param>
     /// <param name="token">Cancels the download.</param>
@@ -116,7 +119,7 @@ internal sealed class RoomContent
     /// <param name="here">The installed content, in another version; null if there is none.</param>
     private void AddMismatch(string guid, uint version, string name, IHandleLoadedBundleInfo? here)
     {
-        // Content of the game itself is in no package of the workshop.
+        // The game's own content is in no package of the workshop, so the player cannot download the host's version.
         if (here is not null && (here.GetLoadedBundleInfo() is not { name.Length: > 0 } package || AssetBundleManager.BuiltInBundles.Contains(package.guid)))
             Refusal = LocalizationManager.Get("HostHasOtherGame");
         else

@@ -85,7 +85,9 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
         view.MatchTotalLabel.Text = waiting.Sum().ToString(CultureInfo.InvariantCulture);
     }
 
-    /// <summary>The connection may have been lost so briefly that the loss was not noticed.</summary>
+    /// <summary>
+    /// After a new login the player is no longer in the queue, even if the loss of the connection was too short to be noticed.
+    /// </summary>
     private void HandleLoggedIn(NetworkLoggedInEvent login)
     {
         if (_isMatching)

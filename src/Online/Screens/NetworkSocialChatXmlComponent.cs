@@ -44,7 +44,7 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
         return isThere;
     }
 
-    /// <summary>Does nothing without a connection to the lobby.</summary>
+    /// <summary>Joins or leaves the chat. Does nothing without a connection to the lobby.</summary>
     private static void Operate(EChatOperateType operation)
     {
         if (LobbyKcpClientManager.IsValid && LobbyKcpClientManager.Instance.IsConnected)
@@ -123,7 +123,7 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
         row.Part<Icon>("msg-avatar").ShowPortrait(line.Avatar, line.AvatarSkinIndex);
     }
 
-    /// <summary>Null for any other message, and if the room cannot be read.</summary>
+    /// <summary>Reads the invitation to a room. Null for any other message, or if the room cannot be read.</summary>
     private static RoomMagicLinkContent? ReadRoom(NetworkChatContext line)
     {
         if (line.ChatType != EGlobalChatType.EGlobalChatTypeMagicLink || line.MagicLinkType != EMagicLinkType.EMagicLinkTypeRoom)

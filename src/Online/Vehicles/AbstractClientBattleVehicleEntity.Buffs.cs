@@ -120,7 +120,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     }
 
     /// <summary>
-    /// Sends the effect of the player's skill on this vehicle to the client that controls it, since only that one can fill its racks and
+    /// Sends the effect of the player's skill on this vehicle to the client that controls it, since only that client can fill its racks and
     /// assign network ids.
     /// </summary>
     private void SendResupply(PositiveResupplyBuff supply) => SendBattleMessageHelper.CmdControllerActiveBuffChanged(

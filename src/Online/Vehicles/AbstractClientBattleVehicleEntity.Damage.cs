@@ -5,8 +5,8 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-// Synchronization of damage. The logic host has authority, and keeps its own results. Only repairs and hard landings are reported to it by
-// the client that controls the vehicle. A hit may be reported at the same time, so the logic host has the last word on them.
+// Synchronization of damage. The logic host has authority, and keeps its own results. Only repairs and hard landings are reported to it by the
+// client that controls the vehicle. A hit may be reported at the same time, so the logic host has the last word on repairs and landings, too.
 public abstract partial class AbstractClientBattleVehicleEntity
 {
     public override void SetHp(int hp)
@@ -71,7 +71,8 @@ public abstract partial class AbstractClientBattleVehicleEntity
     }
 
     /// <summary>
-    /// Applies a hit by this vehicle's projectile. No client applies a hit before the server has sent this, not even the one that fired.
+    /// Applies a hit by this vehicle's projectile. No client applies a hit before the server has sent this message, not even the one that
+    /// fired.
     /// </summary>
     public void SetPlayerBulletApplyDamage(BulletApplyDamage hit)
     {
@@ -95,7 +96,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
                 GameLog.Error(LogModule.Battle, $"Failed to find the vehicle entity: {hit.HitVehicleId} for apply damage");
                 break;
             case EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit when !target.IsVehicleValid():
-                // On this client the target is still being created, or is already a wreck, whose pieces may lie anywhere.
+                // Ignore the hit: on this client the target is still being created, or is already a wreck, whose pieces may lie anywhere.
                 break;
             case EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit:
                 BattleDamageUtil.ApplyBulletDamageInfo(hit, weapon, shell, target.Vehicle);

@@ -115,8 +115,8 @@ public abstract partial class AbstractClientBattleVehicleEntity
     }
 
     /// <summary>
-    /// Waits a frame: the damage of the last shot is reported later in this frame, and must arrive first. Only a living player gets its
-    /// replay.
+    /// Reports the loss of the vehicle one frame later: the damage of the last shot is reported later in this frame, and must arrive first,
+    /// since only a living player gets the replay of a shot.
     /// </summary>
     private async Task ReportDestroyedAfterShot()
     {

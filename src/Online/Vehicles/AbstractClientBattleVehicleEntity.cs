@@ -29,7 +29,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
 
     protected static AbstractNetBattleGameMode? Battle => BattleService.G;
 
-    /// <summary>This client has authority over damage.</summary>
+    /// <summary>Whether this client has authority over damage.</summary>
     private static bool IsLogicHost => Battle?.PlayerEntityManager.IsLogicHostPlayer() == true;
 
     protected static double NetworkTime => Battle?.GetNetworkTime() ?? 0;
@@ -129,7 +129,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     /// <summary>Sets the state of smoke and extinguishers, which only ground vehicles and ships have.</summary>
     public virtual void SetVehicleConsume(EVehicleConsumeType type, VehicleConsumeState state) { }
 
-    /// <summary>Sanitized here, since not every server does so.</summary>
+    /// <summary>The vehicle's looks and equipment, sanitized here, since not every server does so.</summary>
     private VehicleInfoState Appearance => MessageBounds.CleanLooks(GetVehicleInfo());
 
     /// <summary>The radar's state for when the vehicle is ready.</summary>
@@ -145,7 +145,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
         VehicleInfo? info = VehicleInfoManager.Instance.GetVehicleInfoByGuid(GetVehicleInfo().VehicleGuid, checkKey: false);
         VehicleTransform pose = GetVehicleTransform();
 
-        // Not every server validates it.
+        // Check the rotation: not every server validates it.
         if (!Plausible.IsRotation(pose.Rotation))
             pose.Rotation = Network.Battle.Quaternion.Identity;
         NetBattlePlayer driver = GameModeManager.Instance.GetBattlePlayer<NetBattlePlayer>((int)GetControllerPlayerId());
@@ -177,7 +177,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
         else if (vehicle is FlightInitSystem aircraft)
             aircraft.flightBotLogic = new BattleRemotePlayerFlightBotLogic { VehicleEntity = this };
 
-        // The player's own vehicle has its equipment already, and would get it twice.
+        // Clear the equipment first: the player's own vehicle has it already, and would get it twice.
         VehicleInfoState info = Appearance;
         vehicle.equipmentBuffDataList.Clear();
         foreach (string guid in info.EquipmentGuids)

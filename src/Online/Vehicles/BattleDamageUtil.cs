@@ -51,7 +51,7 @@ public static class BattleDamageUtil
             ownerBulletData.AsyncProcessDirectHitContext(hit);
     }
 
-    /// <summary>A shell that explodes in the open has no target.</summary>
+    /// <summary>Applies the damage of an explosion. A shell that explodes in the open has no target.</summary>
     public static void ApplySplashDamageInfo(BulletApplyDamage info, IBaseFireSystem ownerFire, BulletData ownerBulletData, BaseInitSystem? targetVehicle)
     {
         BaseArmorMono? piece = FindArmor(info, targetVehicle);

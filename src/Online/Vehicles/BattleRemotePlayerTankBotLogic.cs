@@ -88,7 +88,7 @@ public sealed class BattleRemotePlayerTankBotLogic : BotLogic
         return nearest;
     }
 
-    /// <summary>Each logic has its own target for the turrets, and only one may be active.</summary>
+    /// <summary>Switches between this logic and the ordinary bot. Each has its own target for the turrets, so only one may be active.</summary>
     private void SwitchControl()
     {
         if (_isEnableLocalProxy)
@@ -106,7 +106,9 @@ public sealed class BattleRemotePlayerTankBotLogic : BotLogic
         RefreshTurretController();
     }
 
-    /// <summary>If another client aims, the received aim already includes effects that slow the turret down.</summary>
+    /// <summary>
+    /// Lets turrets ignore effects that slow them down while another client aims: the received aim already includes these effects.
+    /// </summary>
     private void RefreshTurretController()
     {
         foreach (TurretController turret in Vehicle.vehicleComponents.turretControllerList)

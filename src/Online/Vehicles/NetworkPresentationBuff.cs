@@ -3,7 +3,7 @@ namespace Frontend.Runtime.Impl.GameImpl.Battle;
 /// <summary>Shows a buff of another player's vehicle, without any effect. The buff itself runs on that player's client.</summary>
 public sealed class NetworkPresentationBuff : PresentationBuff
 {
-    /// <summary>For a buff that should have ended already: the message about its end is on its way.</summary>
+    /// <summary>Seconds for which a buff is shown that should have ended already: the message about its end is on its way.</summary>
     private const float MinDuration = 0.1f;
 
     private Action<NetworkPresentationBuff>? _onContainerRemoved;

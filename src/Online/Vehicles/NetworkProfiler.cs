@@ -9,8 +9,8 @@ public static class NetworkProfiler
     private static int _firstFrame;
 
     /// <summary>
-    /// Must count like <see cref="Stopwatch.GetTimestamp"/>. A clock that stands still while the thread waits for a processor is more
-    /// precise.
+    /// The source of time stamps. It must count like <see cref="Stopwatch.GetTimestamp"/>. A clock that stands still while the thread waits
+    /// for a processor is more precise.
     /// </summary>
     public static Func<long> Clock { get; set; } = Stopwatch.GetTimestamp;
 

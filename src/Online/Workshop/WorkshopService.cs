@@ -72,7 +72,7 @@ public sealed class WorkshopService : IService<WorkshopService>
             GameLog.Error(LogModule.Network, $"Failed to process installs of the workshop: {e.Message}");
         }
 
-        // Create it now: the screen asks at once whether to download missing packages, which were not known before.
+        // Create the screen now: it asks at once whether to download missing packages, which were not known before.
         if (IsOnline)
             UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP);
     }

@@ -14,7 +14,10 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
 
     private readonly CaptureZoneGameBattleSetting _serverSetting = setting;
 
-    /// <summary>Null if its package is not installed here. It only adds the view of the whole battlefield.</summary>
+    /// <summary>
+    /// The local settings of the zones, which only add the view of the whole battlefield. Null if their package is not installed on this
+    /// client.
+    /// </summary>
     private readonly CaptureZoneModeConfig? _clientConfig = ConfigAPI.GetConfig(setting.ZoneConfig!.ConfigGuid) as CaptureZoneModeConfig;
     private readonly Dictionary<string, long> _zoneNameIdMap = [];
     private CaptureZonePlugin _bots = null!;

@@ -63,7 +63,7 @@ public static class NetworkCreateRoomUtil
         });
     }
 
-    /// <summary>Does nothing if another form is open, or none.</summary>
+    /// <summary>Closes the form, if it is open.</summary>
     public static void CloseCreateRoom()
     {
         if (_ctrl is null)
@@ -153,7 +153,7 @@ public static class NetworkCreateRoomUtil
                 form.AddBox("CaptureZone");
                 List<(CaptureZoneModeConfig Config, MapData Map)> zones = [.. ConfigManager.Instance.GetConfigList<CaptureZoneModeConfig>(EConfigType.CaptureZone)
                     .Select(static config => (config, MapDataManager.Instance.GetMapDataByGuid(config.mapGuid)!)).Where(static zone => zone.Item2 is not null)];
-                // Find it by its guid: each change of map reads the records again.
+                // Find the chosen zones by their GUID: each change of map reads the records again.
                 int chosen = Math.Max(0, zones.FindIndex(static zone => zone.Config.guid == _pickCaptureZoneConfig?.guid));
                 _pickCaptureZoneConfig = zones.ElementAtOrDefault(chosen).Config;
                 form.AddMapRadioGroup([.. zones.Select(static zone => (zone.Config.GetName(), zone.Map))], chosen, index => _pickCaptureZoneConfig = zones[index].Config);
@@ -166,7 +166,7 @@ public static class NetworkCreateRoomUtil
         form.AddSection("Map");
         List<MapData> maps = MapDataManager.Instance.GetMapList(MapData.Mode.InfiniteMode);
 
-        // Find it by its guid: a map that has been saved since has a new record.
+        // Find the chosen map by its GUID: a map that has been saved since has a new record.
         _pickMapData = maps.Find(static map => map.GetGuid() == _pickMapData?.GetGuid()) ?? MapDataManager.Instance.GetRandomEnabledMap(MapData.Mode.InfiniteMode) ?? maps.FirstOrDefault();
         form.AddMapListView(maps, _pickMapData is null ? -1 : maps.IndexOf(_pickMapData), static map => _pickMapData = map);
     }
@@ -220,7 +220,7 @@ public static class NetworkCreateRoomUtil
 
     private static void ShowCreating() => VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("CreateRoomLoading") });
 
-    /// <summary>False if no room was sent.</summary>
+    /// <summary>Uploads the designs and sends the room to the lobby. False if no room was sent.</summary>
     private static async Task<bool> AsyncSendRoom()
     {
         OneRoom? room = null;

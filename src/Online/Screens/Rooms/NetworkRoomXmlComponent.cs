@@ -86,7 +86,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         _sortChips.Clear();
         foreach (RoomFilterType type in Enum.GetValues<RoomFilterType>())
         {
-            // The set-up of battles uses this key for a longer text.
+            // Use the key "Rank" for the rank range: the text of "RankRange" is longer, for the screen that sets up battles.
             var chip = new Button { Content = LocalizationManager.Get(type == RoomFilterType.RankRange ? "Rank" : $"{type}") };
             chip.Classes.AddRange(["tight", "np-sort-chip"]);
             chip.Classes.Set("g-selected", type == _roomFilterType);
@@ -110,7 +110,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         bool isLoggedIn = false;
         try
         {
-            // Shows its own progress.
+            // The login shows its own progress.
             isLoggedIn = await LobbyKcpClientManager.Instance.AsyncLogInLobby();
         }
         finally

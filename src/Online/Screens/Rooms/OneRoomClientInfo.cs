@@ -11,11 +11,11 @@ public readonly struct OneRoomClientInfo
     public readonly bool isMapInstalled;
     public readonly string mapDisplayName;
 
-    /// <summary>In any version, since only its picture is needed.</summary>
+    /// <summary>The room's map if it is installed, in any version, since only its picture is needed.</summary>
     public readonly MapData? installedMapData;
     public readonly bool isAnyVehicleInstalled, isAllVehicleInstalled;
 
-    /// <summary>Of the installed vehicles; 0 if there are none.</summary>
+    /// <summary>Lowest and highest rank of the vehicles that are not missing; 0 if all are.</summary>
     public readonly int minRank, MaxRank;
 
     public OneRoomClientInfo(IndexOneRoom room)

@@ -132,7 +132,7 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
         _loadingTimeout = isShown ? view.BrowseView.After(LoadingTimeoutMs, GiveUp) : null;
     }
 
-    /// <summary>Lets the player try again. A late answer still counts.</summary>
+    /// <summary>Hides the loading sign and shows an error, so that the player can try again. If the answer still comes, it is used.</summary>
     private void GiveUp()
     {
         ShowLoading(false);

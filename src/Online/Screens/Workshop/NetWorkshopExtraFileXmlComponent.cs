@@ -111,7 +111,7 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
 
     private void Decline()
     {
-        // Without an upgrade, nothing is missing.
+        // Ask for confirmation only if packages would be missing: without an upgrade, the installed version still works.
         if (_currentScenario == ExtraFileScenario.UpgradesAvailable)
             ShowNext();
         else

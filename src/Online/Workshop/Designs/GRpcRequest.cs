@@ -12,7 +12,7 @@ public static class GRpcRequest
 
     private static HttpClient Http => _http ??= new HttpClient(CommonDataManager.GetHttpHandler()) { MaxResponseContentBufferSize = MaxReplyBytes, Timeout = Timeout.InfiniteTimeSpan };
 
-    /// <summary>Null if there was no readable reply.</summary>
+    /// <summary>Sends the command and returns the reply. Null if there was no readable reply.</summary>
     public static async Task<TRsp?> SendRequest<TCmd, TRsp>(string url, TCmd command) where TCmd : WireRecord where TRsp : WireRecord, new()
     {
         using var body = new ByteArrayContent(Wire.Write(command)) { Headers = { ContentType = new MediaTypeHeaderValue("application/x-protobuf") } };

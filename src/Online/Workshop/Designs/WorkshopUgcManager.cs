@@ -69,7 +69,9 @@ public sealed class WorkshopUgcManager
         GameDialog.Tell(LocalizationManager.Get(textKey));
     }
 
-    /// <summary>Null if the request failed. The player has been told then, and the loading screen is hidden.</summary>
+    /// <summary>
+    /// Sends a request and returns the reply. Null if it failed: then the player has been told, and the loading screen is hidden.
+    /// </summary>
     private static async Task<TRsp?> AskAsync<TCmd, TRsp>(string path, TCmd command, string loadingKey)
         where TCmd : WireRecord, IUserAccountCommand where TRsp : WireRecord, IErrorCodeResponse, new()
     {
@@ -208,7 +210,7 @@ public sealed class WorkshopUgcManager
 
     private async Task UploadAsync(EUgcType kind, byte[] design, string loadingKey)
     {
-        // The server would close the connection before the end of the upload, and its answer would be lost.
+        // Check the size here: the server would close the connection before the end of the upload, and its answer would be lost.
         if (design.Length > CmdUploadUgc.LargestFile)
         {
             Report($"A design of {design.Length} bytes is too large to share", nameof(ErrorCode.ErrorCodeOverSizeLimit));

@@ -143,8 +143,8 @@ public sealed class WorkshopPackageInstaller : IDisposable
     }
 
     /// <summary>
-    /// 0 if there is none, or it cannot be read. Used to refuse downgrades: an attacker who can forge the connection's datagrams may offer
-    /// an old version with known faults. The player may still install one himself.
+    /// The installed version; 0 if there is none, or it cannot be read. Used to refuse downgrades: an attacker who can forge the connection's
+    /// datagrams may offer an old version with known faults. The player may still install an old version himself.
     /// </summary>
     private static int InstalledVersion(WorkshopSubscribeInfo info)
     {
@@ -233,7 +233,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
     {
         if (File.Exists(info.modPackFilePath))
         {
-            // Check it again: the profile may come from another machine, and the folder's content will be replaced.
+            // Check the folder again: the profile may come from another machine, and the folder's content will be replaced.
             if (!IsOwnFolder(info.installFolder))
                 info.installFolder = GetInstallFolder(info.guid);
             try

@@ -28,7 +28,7 @@ public sealed class WorkshopModPackagePage
     public int MaxPage;
 }
 
-/// <summary>The address of a build, and the expected hash. It may be newer than the requested one.</summary>
+/// <summary>The address of a build, and the expected hash. The build may be newer than the requested one.</summary>
 public readonly record struct WorkshopDownloadInfo(ModPackageFileMeta FileMeta, string Url, uint Hash);
 
 /// <summary>A package that the server recommends, as its card shows it.</summary>

@@ -113,8 +113,8 @@ public static class SendWorkshopMessageHelper
     }
 
     /// <summary>
-    /// Only over HTTPS, which authenticates the server: blocked packages are deleted, and anybody could forge the answer on the KCP
-    /// connection.
+    /// Checks for blocked packages. Uses only HTTPS, which authenticates the server: blocked packages are deleted, and anybody could forge the
+    /// answer on the KCP connection.
     /// </summary>
     public static void CmdQueryBlockModPackage()
     {
@@ -191,7 +191,7 @@ public static class SendWorkshopMessageHelper
         return result.Ok;
     }
 
-    /// <summary>The same for a request that the player waits for: a lost connection is shown to him, too.</summary>
+    /// <summary>Like <c>HandleFailure</c>, for a request that the player waits for: a lost connection is shown to him, too.</summary>
     private static bool ReportFailure<T>(WorkshopQueryResult<T> result, string operation)
     {
         if (result.Status == WorkshopQueryStatus.TransportError)
