@@ -2,7 +2,9 @@ using Network.Common;
 
 namespace Network.Battle;
 
-/// <summary>A participant in a battle, for games and servers. Wraps the record, which stays the same object.</summary>
+/// <summary>
+/// A participant in a battle, for games and servers. Wraps the participant's record, which is changed in place and never replaced.
+/// </summary>
 public class AbstractBattlePlayerEntity
 {
     private readonly BattlePlayerState _battlePlayerState;

@@ -3,7 +3,7 @@ using ProtoBuf;
 
 namespace Network.Battle;
 
-/// <summary>The game's teams, plus one.</summary>
+/// <summary>The teams. Each number is one higher than in the game's own enum, since 0 means unspecified.</summary>
 public enum ETeam
 {
     ETeamUnspecified = 0,
@@ -16,7 +16,7 @@ public enum ETeam
 [ProtoContract]
 public sealed class BattleSnapshot : WireRecord
 {
-    /// <summary>The logic host's ID while nobody decides about hits.</summary>
+    /// <summary>Stands for the logic host's ID while no game decides about hits.</summary>
     public const uint NoLogicHost = 999_999_999;
 
     [ProtoMember(1)] public double NetworkTime { get; set; }

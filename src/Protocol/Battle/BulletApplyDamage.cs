@@ -3,7 +3,7 @@ using ProtoBuf;
 
 namespace Network.Battle;
 
-/// <summary>The game's numbers, plus one.</summary>
+/// <summary>The kinds of hits. Each number is one higher than in the game's own enum, since 0 means unspecified.</summary>
 public enum EBulletApplyDamageType
 {
     EBulletApplyDamageTypeUnspecified = 0,
@@ -30,19 +30,19 @@ public sealed class BulletApplyDamage : PooledRecord
     [ProtoMember(4)] public uint HitVehicleId { get; set; }
     [ProtoMember(5)] public Vector3? BulletDirection { get; set; }
     [ProtoMember(6)] public Vector3? HitPoint { get; set; }
-    /// <summary>In the local space of that piece: the target may stand elsewhere in another game.</summary>
+    /// <summary>In the local space of the armour piece or module: the target may stand elsewhere in another game.</summary>
     [ProtoMember(7)] public Vector3? HitPointRelativeToHitBox { get; set; }
     [ProtoMember(8)] public Vector3? HitNormal { get; set; }
     [ProtoMember(9)] public float Degree { get; set; }
     [ProtoMember(10)] public float Distance { get; set; }
     [ProtoMember(11)] public float Velocity { get; set; }
     [ProtoMember(12)] public EBulletHitArmorType HitArmorType { get; set; }
-    /// <summary>In the same local space.</summary>
+    /// <summary>In the local space of the armour piece or module, like the hit point.</summary>
     [ProtoMember(13)] public Vector3? LocalBulletDirection { get; set; }
 
     public override void OnRecycled(bool isNested)
     {
-        // Not pooled: it belongs to the sender.
+        // Do not return the direction to its pool: it belongs to the sender.
         LocalBulletDirection = null;
         base.OnRecycled(isNested);
     }

@@ -21,7 +21,7 @@ public sealed class RspBroadcastPlayerFire : PooledRecord
 [ProtoContract]
 public sealed class OneBullet : PooledRecord
 {
-    /// <summary>Holds the vehicle, the weapon, the count of its shots and the ammunition.</summary>
+    /// <summary>Encodes the vehicle, the weapon, the number of the shot and the kind of shell.</summary>
     [ProtoMember(1)] public long BulletUid { get; set; }
     [ProtoMember(2)] public Vector3? FirePosition { get; set; }
     [ProtoMember(3)] public Quaternion? FireRotation { get; set; }

@@ -31,9 +31,9 @@ public sealed class VehicleModuleState : PooledRecord
 public sealed class VehicleCrewSubstitute : PooledRecord
 {
     [ProtoMember(1)] public int ModuleId { get; set; }
-    /// <summary>The crew member who now does this one's work, or -1.</summary>
+    /// <summary>The crew member who now does the work of this crew member, or -1.</summary>
     [ProtoMember(2)] public int SubstituteCrewId { get; set; }
-    /// <summary>The crew member whose work this one does now, or -1.</summary>
+    /// <summary>The crew member whose work this crew member does now, or -1.</summary>
     [ProtoMember(3)] public int BeSubstituteCrewId { get; set; }
 }
 

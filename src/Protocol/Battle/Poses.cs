@@ -33,7 +33,7 @@ public sealed class VehicleTransform : PooledRecord
         PackTime = packTime
     };
 
-    /// <summary>Copies into the existing vectors. The time stays.</summary>
+    /// <summary>Copies the values into the existing vectors, but not the time.</summary>
     public void Set(VehicleTransform other)
     {
         Position!.Set(other.Position!);

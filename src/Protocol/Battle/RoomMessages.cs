@@ -11,7 +11,7 @@ public sealed class CmdJoinBattleRoom : WireRecord, INonRecyclableMessage
     [ProtoMember(2)] public AppVerInfo? AppVerInfo { get; set; }
     [ProtoMember(3)] public AccountInfo? AccountInfo { get; set; }
     [ProtoMember(4)] public AvatarInfo? AvatarInfo { get; set; }
-    /// <summary>From the lobby. The client does not read it.</summary>
+    /// <summary>The ticket that the lobby has signed. The client only passes it on.</summary>
     [ProtoMember(5), Hidden] public byte[]? JoinTicket { get; set; }
 }
 
@@ -53,7 +53,7 @@ public sealed class VehicleBotProxy : PooledRecord
 {
     [ProtoMember(1)] public uint VehicleId { get; set; }
     [ProtoMember(2)] public bool IsBot { get; set; }
-    /// <summary>The player whose game drives it.</summary>
+    /// <summary>The player whose game drives the bot.</summary>
     [ProtoMember(3)] public uint BotProxyPlayerId { get; set; }
 }
 

@@ -21,7 +21,7 @@ public sealed class CmdCreateSmokeArea : PooledRecord
 public sealed class SmokeAreaState : PooledRecord
 {
     [ProtoMember(1)] public SmokeArea? SmokeArea { get; set; }
-    /// <summary>Seconds since its creation.</summary>
+    /// <summary>Seconds since the cloud's creation.</summary>
     [ProtoMember(2)] public float AliveTime { get; set; }
 }
 

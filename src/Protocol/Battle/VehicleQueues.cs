@@ -14,7 +14,7 @@ public sealed class UserVehicleQueue : WireRecord
 public sealed class VehicleQueue : WireRecord
 {
     [ProtoMember(1)] public Lobby.VehicleMiscInfo? VehicleInfo { get; set; }
-    /// <summary>How many times it may still be used.</summary>
+    /// <summary>How many times the vehicle may still be used.</summary>
     [ProtoMember(2)] public int UseNumber { get; set; }
 }
 

@@ -12,17 +12,17 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     public const int HeaderSize = 24;
 
     /// <summary>
-    /// Segments that are in flight at most, and that are kept until they are read. At a round trip of 250 ms they are 800 a second, as many as
-    /// the game that decides about hits sends when thirty players fire at once.
+    /// Maximum number of segments in flight, and of received ones that wait to be read. At a round trip of 250 ms this allows 800 segments a
+    /// second, as many as the game that decides about hits sends when thirty players fire at once.
     /// </summary>
     public const int ReceiveWindow = 256;
 
-    /// <summary>Segments of one message. Older games accept 128.</summary>
+    /// <summary>Maximum number of segments in a message. Older games accept at most 128.</summary>
     public const int MaxFragments = 127;
 
     /// <summary>
-    /// Transmissions of one segment after which it will never get through, though other datagrams still arrive. On a link that loses nearly
-    /// everything, one attempt succeeds before that.
+    /// After this many transmissions of one segment without an acknowledgement, the link counts as dead, even if other datagrams still arrive.
+    /// Even on a link that loses nearly everything, one of them succeeds before that.
     /// </summary>
     public const int DeadLinkAfter = 60;
 
@@ -66,7 +66,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         public byte[] Data = new byte[size];
         public int Length;
 
-        /// <summary>Fragments of the same message that follow.</summary>
+        /// <summary>Number of fragments that follow in the same message.</summary>
         public byte Fragment;
         public uint Number, ResendAt;
         public int Timeout, Sent;
@@ -140,7 +140,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         }
     }
 
-    /// <summary>Ends the session and drops all its data, as others may still refer to it.</summary>
+    /// <summary>Ends the session and drops all its data, as other objects may still refer to the session.</summary>
     public void Clear()
     {
         _sendQueue.Clear();
@@ -226,7 +226,9 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         return true;
     }
 
-    /// <summary>Retransmits everything in flight with the next update, after an interruption. It counts as the second transmission.</summary>
+    /// <summary>
+    /// Retransmits everything in flight with the next update, after an interruption. This counts as the second transmission of each segment.
+    /// </summary>
     public void RetransmitAll()
     {
         foreach (Segment segment in _inFlight)
@@ -352,7 +354,10 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         _retransmissionTimeout = (int)Math.Clamp(_smoothedRtt + Math.Max(Interval, 4L * _rttVariation), MinTimeout, MaxTimeout);
     }
 
-    /// <summary>Zero-window probe. A side without room says once when it has some again; as that may get lost, this asks.</summary>
+    /// <summary>
+    /// Zero-window probe: asks whether the other side has room again. The other side announces that only once, and the announcement may get
+    /// lost.
+    /// </summary>
     private void ProbeClosedWindow()
     {
         if (_peerWindow > 0)

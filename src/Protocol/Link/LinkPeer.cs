@@ -14,8 +14,8 @@ public sealed class LinkPeer
     internal const int Mtu = 1200, HeaderSize = 5, PingInterval = 1_000, ReceiveTimeout = 15_000, MaxQueued = 10_000;
 
     /// <summary>
-    /// Milliseconds without any datagram, after which the connection is interrupted or the other side has moved. Otherwise each side sends
-    /// one every second.
+    /// After this many milliseconds without any datagram, the connection counts as interrupted, or the other side has another address.
+    /// Normally each side sends a datagram every second.
     /// </summary>
     private const int SilenceThreshold = 1_500;
 
@@ -56,7 +56,10 @@ public sealed class LinkPeer
     public int Id { get; }
     public string Address { get; internal set; }
 
-    /// <summary>Client subnet, which its owner cannot choose, see <see cref="ClientSubnet"/>. That of the handshake, even if the client has moved.</summary>
+    /// <summary>
+    /// The client's subnet, which its owner cannot choose, see <see cref="ClientSubnet"/>. It stays that of the handshake, even if the client
+    /// has moved.
+    /// </summary>
     public ulong Subnet { get; init; }
 
     /// <summary>Free for the owner of the link.</summary>
@@ -128,7 +131,7 @@ public sealed class LinkPeer
     /// <summary>Takes no more messages, and closes after a while, so that the other side can read the last ones and leave.</summary>
     public void CloseAfter(int milliseconds = 10_000) => _closeAt = Math.Min(_closeAt, _link.Now + milliseconds);
 
-    /// <summary>Sends everything in flight again, as it has reached nobody.</summary>
+    /// <summary>Sends everything in flight again, as it has reached nobody at the previous endpoint.</summary>
     internal void RetransmitAll() => _session.RetransmitAll();
 
     /// <summary>Whether these segments are a client's hello.</summary>
@@ -168,7 +171,7 @@ public sealed class LinkPeer
     /// <summary>Reads a datagram, but does not handle its messages yet.</summary>
     internal void Input(ReadOnlySpan<byte> datagram)
     {
-        // No game sends longer ones, and they would be stored whole.
+        // Drop longer datagrams: no game sends them, and they would be stored whole.
         if (datagram.Length is <= HeaderSize or > Mtu || IsClosed)
             return;
 
@@ -323,7 +326,7 @@ public sealed class LinkPeer
         if (IsClosed)
             return;
 
-        // Repeated, as these datagrams may get lost and are not acknowledged.
+        // Send it several times: these datagrams may get lost, and are not acknowledged.
         for (int i = 0; i < 5; i++)
             SendUnreliable(UnreliableHeader.Disconnect, default);
         TellCaller("[KCP] Client: Disconnected.");

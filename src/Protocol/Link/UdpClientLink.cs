@@ -17,7 +17,10 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
     /// <summary>The server's endpoints: its name can resolve to several, and a router may forward only some.</summary>
     private IPEndPoint[] _endpoints = [];
 
-    /// <summary>Index of the current endpoint, which grows from round to round. The socket itself forgets its target after any failure.</summary>
+    /// <summary>
+    /// Number of the current endpoint, which keeps growing from one round over the endpoints to the next. The socket itself forgets its target
+    /// after any failure.
+    /// </summary>
     private int _place;
     private LinkPeer? _peer;
     private long _nextLook;
@@ -70,7 +73,7 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
         }
         catch (SocketException)
         {
-            // Lost, like any other datagram, even if nobody listens there.
+            // The datagram counts as lost, like any other, even if nobody listens at the server's address.
         }
     }
 
@@ -100,7 +103,7 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
             }
             catch (SocketException)
             {
-                // Nobody listens there at the moment. The timeout decides.
+                // Nobody listens at the server's address at the moment. The timeout decides when to give up.
                 continue;
             }
 
@@ -154,8 +157,8 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
     }
 
     /// <summary>
-    /// Replaces the socket while nothing arrives. A socket keeps its first local address, but a computer that changes its network gets
-    /// another one. Until the server has answered, each call also tries its next endpoint. Each round over these waits longer, for slow
+    /// Replaces the socket while nothing arrives. A socket keeps its first local address, but a computer that changes its network gets another
+    /// one. Until the server has answered, each call also tries its next endpoint. Each round over the endpoints waits longer, for slow
     /// connections.
     /// </summary>
     private void MigrateSocket()
@@ -183,7 +186,7 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
         static IPAddress AddressOf(Socket socket) => ((IPEndPoint)socket.LocalEndPoint!).Address;
     }
 
-    /// <summary>Connects to the first endpoint from there on that this computer can reach.</summary>
+    /// <summary>Connects to the first endpoint from this number on that this computer can reach.</summary>
     private Socket ReachFrom(int first)
     {
         for (_place = first; ; _place++)

@@ -15,10 +15,13 @@ public abstract class UdpLink(string name) : IDisposable
 {
     private const int SocketBuffer = 7 << 20;
 
-    /// <summary>Datagrams in a cycle: a flood must not keep the link from its other work, such as disconnecting the sender.</summary>
+    /// <summary>
+    /// Maximum number of datagrams that are read in a cycle: a flood must not keep the link from its other work, such as disconnecting the
+    /// sender.
+    /// </summary>
     protected const int MaxPerPoll = 4096;
 
-    /// <summary>Milliseconds for posted actions in a cycle, before the peers have their turn again.</summary>
+    /// <summary>Maximum time in milliseconds for posted actions in a cycle, before the peers have their turn again.</summary>
     private const double MaxPostedMs = 10;
 
     private readonly ConcurrentQueue<Action> _posted = new();
@@ -40,7 +43,7 @@ public abstract class UdpLink(string name) : IDisposable
     /// <summary>Raised before each round of sending: at least every 10 ms on a server, every 50 ms in the game.</summary>
     public event Action? Cycle;
 
-    /// <summary>Something threw; the link goes on with its next cycle.</summary>
+    /// <summary>Raised for an exception in a cycle. The link goes on with its next one.</summary>
     public event Action<Exception>? UnhandledException;
 
     /// <summary>Milliseconds since the link was started.</summary>
@@ -100,7 +103,7 @@ public abstract class UdpLink(string name) : IDisposable
         socket.ReceiveBufferSize = SocketBuffer;
         socket.SendBufferSize = SocketBuffer;
 
-        // Otherwise Windows reports an unreachable peer as a failure of the next receive, whoever that is from.
+        // Otherwise Windows reports an unreachable peer as a failure of the next receive, even if that datagram is from another peer.
         const int reportUnreachable = unchecked((int)0x9800000C);
         if (OperatingSystem.IsWindows())
             socket.IOControl(reportUnreachable, [0], null);

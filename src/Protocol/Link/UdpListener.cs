@@ -23,7 +23,7 @@ public sealed class UdpListener : UdpLink
     /// <summary>Milliseconds that a subnet, and each peer in it, may use while others wait (quantum), and after which the link reads its socket again.</summary>
     private const double Quantum = 1, MaxRoundMs = 10;
 
-    /// <summary>Segments that wait for one subnet: enough for 64 players who all fetch a large map.</summary>
+    /// <summary>Maximum number of segments that wait for one subnet: enough for 64 players who all fetch a large map.</summary>
     private const int MaxQueuedPerAddress = 60_000;
 
     private readonly Socket _socket;
@@ -79,7 +79,7 @@ public sealed class UdpListener : UdpLink
         }
         catch (SocketException)
         {
-            // Lost, like any other datagram.
+            // The datagram counts as lost, like any other.
         }
     }
 
@@ -194,7 +194,7 @@ public sealed class UdpListener : UdpLink
         }
         catch (SocketException)
         {
-            // Most clients can connect without it.
+            // Most clients can connect without this option.
         }
     }
 
@@ -330,8 +330,8 @@ public sealed class UdpListener : UdpLink
     }
 
     /// <summary>
-    /// Moves a silent peer to another address, from which its cookie has come, once that has answered a challenge. While a client plays,
-    /// nobody can take its connection over.
+    /// Moves a silent peer to another address, from which its cookie has come, once the new address has answered a challenge. While a client
+    /// plays, nobody can take its connection over.
     /// </summary>
     private void MigratePeer(LinkPeer peer, ReadOnlySpan<byte> datagram, long slot)
     {
@@ -409,7 +409,7 @@ public sealed class UdpListener : UdpLink
                 _closed.Remove(address);
         }
 
-        // Not as soon as the last peer leaves: coming back would cancel the deficit.
+        // Remove empty queues only here, not as soon as the last peer leaves: otherwise a client could cancel its deficit by coming back.
         foreach ((ulong subnet, SubnetQueue queue) in _queues)
         {
             if (queue is { Peers: 0, IsScheduled: false })

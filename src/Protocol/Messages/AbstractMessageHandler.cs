@@ -211,7 +211,7 @@ public abstract class AbstractMessageHandler
         if (TryMerge(payload, record))
             return record;
 
-        // Not returned to the pool, as it is half filled.
+        // Do not return the record to the pool: it is half filled.
         return null;
     }
 

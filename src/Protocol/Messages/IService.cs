@@ -1,6 +1,6 @@
 namespace GServerSharedLibs.Interface;
 
-/// <summary>Holds the single instance of a network service. Other programs know this name, despite its look.</summary>
+/// <summary>Holds the single instance of a network service. A class despite the I in its name, which other programs rely on.</summary>
 public class IService<T> where T : class
 {
     private static T? _instance;

@@ -20,8 +20,8 @@ public abstract class PooledRecord : WireRecord, IRecyclableMessage
         Resets.GetOrAdd(GetType(), static type => ResetOf(type))(this, isNested);
     }
 
-    // Compiled once for each type of record. Written by hand, it would be the longest part of the protocol, and a forgotten line would show
-    // up as a value in somebody else's message.
+    // The reset is compiled once for each type of record. Written by hand, it would be the longest part of the protocol, and a forgotten line
+    // would show up as a value in somebody else's message.
     private static Action<PooledRecord, bool> ResetOf(Type type)
     {
         object fresh = Activator.CreateInstance(type)!;

@@ -40,7 +40,7 @@ public sealed class RecycleMessageManager
         {
             item.OnRecycled(isNested);
 
-            // Counted first: however many threads return at once, no more than the limit stay.
+            // Count first: then the pool never keeps more than the limit, however many threads return messages at once.
             if (Interlocked.Increment(ref _count) > MAX_POOL_SIZE)
                 Interlocked.Decrement(ref _count);
             else

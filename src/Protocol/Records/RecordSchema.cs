@@ -130,7 +130,7 @@ internal sealed class RecordSchema(Type type)
                 length = sizeof(ulong);
                 break;
             default:
-                // Also groups, an older way to nest, which no record uses.
+                // Refuse everything else, including groups: an older way to nest, which no record uses.
                 isRead = false;
                 break;
         }

@@ -83,7 +83,7 @@ public static class Wire
     {
         foreach (Type type in neighbour.Assembly.GetTypes())
         {
-            // Not by Add, which fails if another thread has just begun to use the record.
+            // Do not use Add, which fails if another thread has just begun to use the record.
             if (type.IsSubclassOf(typeof(WireRecord)) && !type.IsAbstract && type.Namespace == neighbour.Namespace)
                 WireModel.Model[type].CompileInPlace();
         }

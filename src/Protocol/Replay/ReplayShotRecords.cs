@@ -21,7 +21,7 @@ public sealed class ReplayFireEvent : WireRecord, IRecyclableMessage
     [ProtoMember(1)] public int EntityId { get; set; }
     /// <summary>As in <see cref="ReplayWeaponState"/>.</summary>
     [ProtoMember(2)] public int FireId { get; set; }
-    /// <summary>Right after the shot.</summary>
+    /// <summary>The weapon's state right after the shot.</summary>
     [ProtoMember(3)] public ReplayWeaponState? WeaponState { get; set; }
 
     public override void OnRecycled(bool isNested)

@@ -27,7 +27,7 @@ public sealed class ReplayFall : WireRecord
 public sealed class ReplaySmoke : WireRecord
 {
     [ProtoMember(1)] public Battle.Vector3? Position { get; set; }
-    /// <summary>Age in seconds at that time, and the total duration.</summary>
+    /// <summary>Age in seconds when the record was written, followed by the total duration.</summary>
     [ProtoMember(2)] public float Age { get; set; }
     [ProtoMember(3)] public float Duration { get; set; }
     /// <summary>1 is a radius of 25 metres.</summary>

@@ -33,7 +33,7 @@ public static class JoinTicketUtil
 
     private const int FixedBytes = 14;
 
-    /// <summary>Empty without a secret, so that nobody gets in.</summary>
+    /// <summary>Signs a ticket. The result is empty without a secret, so that nobody gets in.</summary>
     public static byte[] Sign(JoinTicketPayload payload, string secret)
     {
         if (secret.Length == 0)

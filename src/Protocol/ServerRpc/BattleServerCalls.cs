@@ -38,7 +38,7 @@ public sealed class CmdAddBattleServer : WireRecord, INonRecyclableMessage
     [ProtoMember(6), Hidden] public string RegisterSecret { get; set; } = "";
 }
 
-/// <summary>Misspelt in the protocol.</summary>
+/// <summary>The answer to a registration. The class name is misspelt in the protocol.</summary>
 [ProtoContract]
 public sealed class RspAddBattleSerer : WireRecord, INonRecyclableMessage
 {

@@ -70,7 +70,7 @@ public sealed class ChatHistoryAck : RtAck
         /// <summary>Oldest first.</summary>
         public List<ChatMessage>? messages;
 
-        /// <summary>Whether there are older ones.</summary>
+        /// <summary>Whether there are older messages.</summary>
         public bool more;
     }
 }

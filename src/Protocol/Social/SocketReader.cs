@@ -4,7 +4,7 @@ using System.Text;
 namespace Vantrel.Protocol;
 
 /// <summary>Assembles the text messages of a WebSocket. Binary ones are ignored.</summary>
-/// <param name="longest">In bytes, so that the other side cannot fill the memory.</param>
+/// <param name="longest">Maximum length in bytes, so that the other side cannot fill the memory.</param>
 public sealed class SocketReader(WebSocket socket, int longest)
 {
     public const int ReceiveBufferSize = 8192;
@@ -12,7 +12,9 @@ public sealed class SocketReader(WebSocket socket, int longest)
     private readonly byte[] _buffer = new byte[ReceiveBufferSize];
     private readonly MemoryStream _message = new();
 
-    /// <summary>Null once the other side has closed. Throws <see cref="BadDataException"/> if a message is too long.</summary>
+    /// <summary>
+    /// Returns the next message; null once the other side has closed. Throws <see cref="BadDataException"/> if a message is too long.
+    /// </summary>
     public async Task<string?> NextAsync(CancellationToken token)
     {
         while (true)

@@ -6,7 +6,7 @@ public sealed class ListForumPostsRequest
 
     public string gameId = "";
 
-    /// <summary>Empty for all.</summary>
+    /// <summary>Empty for all categories.</summary>
     public string category = "";
     public int page = 1, limit;
     public string sortBy = "", locale = "";
@@ -23,7 +23,7 @@ public sealed class ForumPostSummary
     public ForumReactionCounts reactionCounts = new();
     public int totalReactionCount, commentCount, viewCount;
 
-    /// <summary>Where it is pinned; "none" or empty for nowhere.</summary>
+    /// <summary>Where the post is pinned; "none" or empty for nowhere.</summary>
     public string pinScope = "";
     public bool isLocked;
     public string coverResourceId = "";

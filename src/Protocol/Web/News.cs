@@ -39,7 +39,7 @@ public sealed class AnalyticsStatusContent
     public bool enabled;
 }
 
-/// <summary>A usage event, without anything about who it was.</summary>
+/// <summary>A usage event, without anything that identifies the player.</summary>
 public sealed class AnalyticsEventRequest
 {
     public string name = "";

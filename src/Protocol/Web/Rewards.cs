@@ -32,7 +32,7 @@ public class TokenShopItem
 {
     public string _id = "", name = "", description = "";
 
-    /// <summary>The package that it grants.</summary>
+    /// <summary>The package that the buyer gets.</summary>
     public string modPackUid = "";
     public float tokenCost;
     public int expireDurationInHours;

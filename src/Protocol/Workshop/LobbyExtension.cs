@@ -36,9 +36,9 @@ public static class LobbyExtension
 
     public static string ToWireString(this Platform platform) => ToWire(platform) ?? "PLATFORM_UNSPECIFIED";
 
-    /// <summary>Null if the value has no name there.</summary>
+    /// <summary>The value's name on the web side; null if it has none.</summary>
     public static string? ToWire<T>(T value) where T : struct, Enum => Array.Find(Texts, pair => pair.Value.Equals(value)).Text;
 
-    /// <summary>Unspecified (0) for any other text.</summary>
+    /// <summary>The value with this name; unspecified (0) for any other text.</summary>
     public static T FromWire<T>(string? text) where T : struct, Enum => Array.Find(Texts, pair => pair.Value is T && pair.Text == text).Value is T value ? value : default;
 }

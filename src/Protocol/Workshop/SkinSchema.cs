@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Describes the textures in its folder.</summary>
+/// <summary>Describes the textures of a skin, which are in the same folder as this description.</summary>
 public sealed class SkinSchema
 {
     public const string FileName = "skin_schema.json";

@@ -10,7 +10,7 @@ public static class WorkshopExtension
     /// <summary>Texts of the package templates. An author who leaves them has said nothing.</summary>
     private const string TemplateName = "Default Mod", TemplateDescription = "The Description of the mod", TemplateAuthor = "Your Name";
 
-    /// <summary>Paid, free, genuine: words of people who sell what is not theirs.</summary>
+    /// <summary>Chinese for "paid", "free" and "genuine": words of people who sell what is not theirs.</summary>
     private static readonly string[] WordsOfTrade = ["付费", "免费", "正版"];
 
     /// <param name="archive">The archive's present file.</param>

@@ -104,7 +104,8 @@ public static class ZipFolder
         if ((entry.ExternalAttributes >> 16 & KindMask) == Link)
             return "is a link";
 
-        // Names that only some systems distinguish would make another package there. So each folder on the path is checked, too.
+        // Some systems do not distinguish capital letters, so names that differ only in these would give another package there. Each folder on
+        // the path is checked, too.
         string[] parts = path[root.Length..].Split(Path.DirectorySeparatorChar, StringSplitOptions.RemoveEmptyEntries);
         for (int i = 0; i < parts.Length; i++)
         {
@@ -129,7 +130,7 @@ public static class ZipFolder
             using var to = new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.None, bufferSize: 0);
             var sum = new Crc32();
 
-            // Reads no more than the announced length, whatever the entry really holds.
+            // Read no more than the announced length, whatever the entry really holds.
             for (long left = entry.Length; left > 0 && from.Read(buffer, 0, (int)Math.Min(left, Block)) is > 0 and var count; left -= count)
             {
                 token.ThrowIfCancellationRequested();
