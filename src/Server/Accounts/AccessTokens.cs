@@ -6,8 +6,8 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>
-/// What a game shows instead of the password. A token holds the account's security stamp: a new password or a ban changes that, which
-/// ends all tokens at once.
+/// Issues and checks the tokens that a game sends instead of the password. A token holds the account's security stamp: a new password or a ban
+/// changes the stamp, which ends all tokens at once.
 /// </summary>
 public sealed class AccessTokens(IOptionsMonitor<BearerTokenOptions> options, TimeProvider time)
 {
@@ -25,7 +25,7 @@ public sealed class AccessTokens(IOptionsMonitor<BearerTokenOptions> options, Ti
     public async Task<Account?> ReadAsync(string token, ServerDb db) =>
         await FindAsync(Options.BearerTokenProtector, token, db) is { } found && found.IsCurrent && found.Account.BannedUntil <= Now ? found.Account : null;
 
-    /// <summary>The same for a refresh token, but tells whether the account is banned.</summary>
+    /// <summary>Finds the account of a refresh token, and tells whether the account is banned.</summary>
     public async Task<(Account? Account, bool IsBanned)> ReadRefreshAsync(string token, ServerDb db)
     {
         if (await FindAsync(Options.RefreshTokenProtector, token, db) is not { } found)
@@ -49,7 +49,7 @@ public sealed class AccessTokens(IOptionsMonitor<BearerTokenOptions> options, Ti
         if (ticket?.Properties.ExpiresUtc is not { } end || end <= time.GetUtcNow())
             return null;
 
-        // Untracked: this reads the current row, even if the request has loaded the account before.
+        // Read the current row, untracked, even if the request has loaded the account before.
         string? id = ticket.Principal.FindFirstValue(ClaimTypes.NameIdentifier);
         Account? account = await db.Set<Account>().AsNoTracking().FirstOrDefaultAsync(account => account.Id == id);
         return account is null ? null : new Found(account, ticket.Principal.FindFirstValue(StampClaim) == account.SecurityStamp);

@@ -32,7 +32,7 @@ public sealed class Account : IdentityUser
         return word == marked ? word : $"{word}\n{marked}";
     }
 
-    /// <summary>What a search looks for in the keys: "lukasz" finds both.</summary>
+    /// <summary>What a search looks for in the keys: "lukasz" finds both players.</summary>
     public static string WordOf(string search) => Diacritics.Fold(Confusables.Fold(search)).ToUpperInvariant();
 
     /// <summary>Letters and digits of any language with blanks and some punctuation, but no <see cref="Confusables"/>.</summary>

@@ -6,7 +6,7 @@ namespace Vantrel.Server;
 /// <summary>The accounts for code outside web requests, such as the lobby.</summary>
 public sealed class Accounts(IServiceScopeFactory scopes, Tickets tickets, AccountSessions sessions, TimeProvider time) : IAccounts
 {
-    // Both run on the thread pool, not on the lobby's thread: some database drivers block their caller.
+    // Both methods run on the thread pool, not on the lobby's thread: some database drivers block their caller.
     public Task<LoginCheck> CheckLoginAsync(string ticket, string device) => Task.Run(async () =>
     {
         await using AsyncServiceScope scope = scopes.CreateAsyncScope();
@@ -20,7 +20,7 @@ public sealed class Accounts(IServiceScopeFactory scopes, Tickets tickets, Accou
             }
             catch (DbException)
             {
-                // A full disk locks nobody out. The next login saves the device.
+                // Ignore the error: a full disk must not lock anybody out. The next login saves the device.
             }
         }
 

@@ -7,7 +7,7 @@ public enum UserRole : byte { Guest = 0, Player = 1, Moderator = 2 }
 /// <param name="Refusal"><see cref="ErrorCode.ErrorCodeSuccess"/> if the ticket was good; the rest is empty otherwise.</param>
 public readonly record struct LoginCheck(ErrorCode Refusal, string UserId, string NickName, UserRole Role)
 {
-    /// <summary>When the account was made.</summary>
+    /// <summary>When the account was created.</summary>
     public DateTimeOffset Since { get; init; }
 }
 

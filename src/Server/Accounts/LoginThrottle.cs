@@ -40,14 +40,14 @@ public sealed class LoginThrottle(IOptions<IdentityOptions> options, TimeProvide
             return _guessers.GetValueOrDefault((email, sender)).IsKnown;
     }
 
-    /// <summary>The password was right.</summary>
+    /// <summary>Called when the password was right: resets the count, and remembers the sender.</summary>
     public void RecordSuccess(string email, ulong sender)
     {
         lock (_guessers)
             _guessers[(email, sender)] = new AttemptRecord { IsKnown = true };
     }
 
-    /// <summary>The account has a new password.</summary>
+    /// <summary>Called when the account has a new password: forgets all attempts and known senders.</summary>
     public void Forget(string email)
     {
         lock (_guessers)

@@ -28,7 +28,8 @@ public sealed class SignInService(
             NickKey = Account.KeyOf(nickName),
             CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds()
         };
-        // Everybody reads nicknames. The server itself posts under one, too, in which a capital i would pass for an l.
+        // Refuse rude names, which everybody would read, and the name under which the server itself posts. In that name, a capital i would
+        // pass for an l.
         if (censor.HasCensorWord(nickName) || Account.KeyOf(Confusables.Fold(nickName).Replace('I', 'l')) == Account.KeyOf(Forum.Operator)
             || await db.Set<Account>().AnyAsync(other => other.NickKey == account.NickKey))
             return Failed("DuplicateNickName");
@@ -46,7 +47,7 @@ public sealed class SignInService(
             result = Failed("DuplicateNickName");
         }
 
-        // Clears the failed sign-ins from before the account existed.
+        // Clear the failed sign-ins from before the account existed.
         if (result.Succeeded)
             tries.Forget(KeyOf(account.Email));
         else
@@ -62,8 +63,8 @@ public sealed class SignInService(
         var passwords = (DigestPasswordHasher)hasher;
         Account? account = await users.FindByEmailAsync(email.Trim());
 
-        // Counted before the check, or parallel guesses would get more attempts than sequential ones. Counted also without an account, or the
-        // answers would reveal who has one here.
+        // Count the attempt before the check, or parallel guesses would get more attempts than sequential ones. Count it also without an
+        // account, or the answers would reveal who has one here.
         string who = KeyOf(email);
         ulong sender = requests.HttpContext is { } context ? WebLimits.SubnetOf(context) : 0;
         bool isKnown = tries.IsKnown(who, sender);
@@ -99,7 +100,9 @@ public sealed class SignInService(
         return End(account, result);
     }
 
-    /// <summary>Clamped, since strangers choose its length and it stays in memory.</summary>
+    /// <summary>
+    /// The key under which attempts for an e-mail are counted. Clamped, since strangers choose its length and it stays in memory.
+    /// </summary>
     private string KeyOf(string email) => MessageBounds.Clamp(users.NormalizeEmail(email.Trim()), MessageBounds.EMAIL);
 
     /// <summary>

@@ -65,7 +65,7 @@ public sealed class Tickets(TimeProvider time)
 
     public static string NewRandomId() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(WordBytes));
 
-    /// <summary>Whether the text has the form of such an ID. Nobody names a file like that.</summary>
+    /// <summary>Whether the text has the form of a random ID. Nobody gives a file such a name.</summary>
     public static bool IsRandomId(string text) => Base64Url.IsValid(text, out int bytes) && bytes == WordBytes && text.Length == Base64Url.GetEncodedLength(WordBytes);
 
     private async Task<(Account? Account, bool IsBanned)> FindAsync(Entry? entry, TicketUse use, ServerDb db)

@@ -43,7 +43,7 @@ internal sealed class BattleRecorder : IDisposable
 
     public void Write(double time, PackedMessage message)
     {
-        // Not for reviewers: these messages assign work.
+        // Leave out messages that assign tasks to games: a reviewer's game only watches.
         if (_isClosed || _isBroken || _file.Position > _maxBytes || message.Message is RspBroadcastLogicHostPlayerId or RspBroadcastBotProxy)
             return;
 
@@ -78,13 +78,13 @@ internal sealed class BattleRecorder : IDisposable
         _subnets.Add(Subnet ?? 0, -_counted);
         try
         {
-            // Deleted before it is closed: virus scanners open files that were just closed, and all battles would wait for them.
+            // Delete the file before it is closed: virus scanners open files that were just closed, and all battles would wait for them.
             if (!_isKept)
                 File.Delete(_file.Name);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // Deleted later, with the old recordings.
+            // The file is deleted later, with the old recordings.
         }
 
         try
@@ -93,7 +93,7 @@ internal sealed class BattleRecorder : IDisposable
         }
         catch (IOException)
         {
-            // The part that was written can be watched.
+            // Ignore the error: the part that was written can still be watched.
         }
     }
 

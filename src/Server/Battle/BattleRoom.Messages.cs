@@ -258,7 +258,7 @@ internal sealed partial class BattleRoom
         var news = new RspBroadcastActiveBuffChanged { VehicleId = vehicle.Id, Operation = change.Operation, ActiveBuff = buff };
         if (vehicle.IsDrivenBy(from))
         {
-            // Not forwarded if the vehicle has too many already.
+            // Do not forward the buff if the vehicle has too many already.
             if (vehicle.Set(buff, change.Operation))
                 BroadcastAbout(vehicle, news, from);
         }
@@ -376,7 +376,8 @@ internal sealed partial class BattleRoom
     /// <returns>False if the kill is known already.</returns>
     private bool Count(BattleVehicle shooter, BaseFireCallback result)
     {
-        // Others may have hit the victim since, but this shooter gets the loss. It is reported next, unless the driver has done so.
+        // Others may have hit the victim since, but this shooter gets the credit for the loss. The loss itself is reported next, unless the
+        // driver has done so.
         if (result.FireCallbackType == EBaseFireCallback.EBaseFireCallbackDestroyed && _vehicles.GetValueOrDefault(result.HitVehicleId) is { } victim)
         {
             if (victim.IsKillReported)

@@ -8,7 +8,10 @@ namespace Vantrel.Server;
 // Spawning.
 internal sealed partial class BattleRoom
 {
-    /// <summary>The battle ends after this many, as projectile IDs have no room for more. The last thousand are for vehicles that enter meanwhile.</summary>
+    /// <summary>
+    /// The battle ends after this many vehicles, as projectile IDs have no room for more. The last thousand are for vehicles that enter
+    /// meanwhile.
+    /// </summary>
     private const uint MaxVehicles = BulletUIDUtil.LastVehicle - 1000;
 
     /// <summary>Milliseconds for choosing vehicles for bots in one tick. The next tick goes on with the next bot.</summary>

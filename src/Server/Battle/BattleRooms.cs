@@ -30,7 +30,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
 
     private readonly Dictionary<uint, IBattle> _battles = [];
 
-    /// <summary>The same battles, in the order of their ticks.</summary>
+    /// <summary>All battles, in the order of their ticks.</summary>
     private readonly Queue<IBattle> _tickQueue = new();
     private readonly Dictionary<IPeer, (IBattle? Battle, string UserKey)> _peers = [];
 
@@ -61,7 +61,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
         ContainerGuid = LoadOrCreateServerId(Path.Combine(_recordings, "server-name"));
     }
 
-    /// <summary>Survives a restart: the lobby finds recordings by it.</summary>
+    /// <summary>ID of this server, which survives a restart: the lobby finds recordings by it.</summary>
     public string ContainerGuid { get; }
 
     public Action<WireRecord> SendToLobby { get; set; } = static _ => { };
@@ -256,7 +256,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
             _log.LogWarning("The recording of room {Room} could not be saved: {Problem}", battle.Uid, e.Message);
         }
 
-        // Sent in any case, or the room would stay in the list. Sent after the reports, as the lobby drops the room's designs with it.
+        // Send this in any case, or the room would stay in the list. Send it after the reports, as the lobby drops the room's designs with it.
         SendToLobby(new CmdNotifyBattleServerRoomDestroyed { RoomUid = battle.Uid });
     }
 

@@ -74,7 +74,7 @@ internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo ki
 
     public void Set(VehicleCrewSubstitute crew) => Replace(_damage.VehicleCrewSubstitutes, crew, static state => state.ModuleId);
 
-    /// <returns>False if there is no room for it.</returns>
+    /// <returns>False if there is no room for the buff.</returns>
     public bool Set(ActiveBuff buff, EPlayerBuffOperation operation)
     {
         if (operation != EPlayerBuffOperation.EPlayerBuffOperationRemove)

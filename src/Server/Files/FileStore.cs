@@ -41,7 +41,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         if (content.Length > MaxPictureBytes)
             throw new LimitException($"the picture is larger than {MaxPictureBytes >> 20} MB");
 
-        // Read again for each step, and only when its turn has come: waiting pictures would fill the memory.
+        // Read the content again for each step, and only when the step's turn has come: waiting pictures would fill the memory.
         (string type, bool isLarge, int length) = await uploads.RunLimitedAsync(() =>
         {
             byte[] picture = ReadAll(content);
@@ -80,7 +80,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     /// <summary>Stores a picture that this server has made.</summary>
     public Task<StoredFile> AddOwnPictureAsync(string? ownerId, string name, byte[] png) => AddAsync(ownerId, name, new MemoryStream(png), "image/png", png.Length);
 
-    /// <summary>Throws <see cref="LimitException"/> if there is no room for it.</summary>
+    /// <summary>Stores a file. Throws <see cref="LimitException"/> if there is no room for it.</summary>
     public Task<StoredFile> AddAsync(string? ownerId, string name, Stream content) => AddAsync(ownerId, name, content, "", content.Length);
 
     /// <summary>Removes all files of this request, which has been refused.</summary>
@@ -176,7 +176,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         MoveToPlace(incoming, file.Id);
         try
         {
-            // Checked again: parallel uploads have not seen each other before.
+            // Check the quota again: parallel uploads have not seen each other before.
             await CheckQuotaAsync(ownerId, 0);
         }
         catch (LimitException)

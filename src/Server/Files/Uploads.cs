@@ -22,7 +22,7 @@ public sealed class Uploads(IOptions<ServerSettings> server, DiskSpace disk, IHt
     public static string ReadText(string path) =>
         new FileInfo(path).Length <= MaxTextLength ? File.ReadAllText(path) : throw new BadDataException($"its {Path.GetFileName(path)} is larger than {MaxTextLength >> 20} MB");
 
-    /// <summary>Deletes the files that an interrupted server has left there.</summary>
+    /// <summary>Deletes the files that an interrupted server has left in the folder.</summary>
     public void Clear()
     {
         RetryingFile.DeleteFolder(Folder);
@@ -78,7 +78,7 @@ public sealed class Uploads(IOptions<ServerSettings> server, DiskSpace disk, IHt
         }
         finally
         {
-            // The next picture comes at once, and both would be in memory.
+            // Free the memory now: the next picture comes at once, and both would be in memory.
             GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
             _largeWork.Release();
         }
@@ -98,7 +98,8 @@ public sealed class Uploads(IOptions<ServerSettings> server, DiskSpace disk, IHt
         {
             ZipFolder.Unpack(archive, folder, static (entry, fault) => throw new BadDataException($"'{entry}' {fault}"), expected: bytes =>
             {
-                // Reserved first, so that two archives at the same moment do not count on the same space. Twice as much must stay free for others.
+                // Reserve the space first, so that two archives at the same moment do not count on the same space. Twice as much must stay
+                // free for others.
                 disk.Reserve(size = bytes);
                 disk.Require(Folder, 2 * bytes);
             });

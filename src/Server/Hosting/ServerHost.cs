@@ -92,8 +92,8 @@ public static class ServerHost
         FindMoved(former, settings.Data);
         PrivateFile.CreateFolder(settings.Data);
 
-        // Lowest priority, below environment and command line. No log of requests, as some have secrets in their address, nor of errors at
-        // the start, which the caller gets.
+        // These settings have the lowest priority, below environment and command line. Requests are not logged, as some have secrets in their
+        // address; nor are errors at the start, which the caller gets.
         string data = settings.Data;
         configuration.Sources.Insert(0,
             new JsonConfigurationSource { FileProvider = new PhysicalFileProvider(data), Path = "appsettings.json", Optional = true, ReloadOnChange = true });

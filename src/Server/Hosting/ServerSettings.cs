@@ -21,7 +21,7 @@ public sealed class ServerSettings
     /// <summary>Folder for everything that lasts: database, keys, files. Empty for one in the user's profile.</summary>
     public string Data { get; set; } = "";
 
-    /// <summary>Seconds to wait until a command or an ending server has released that folder.</summary>
+    /// <summary>Seconds to wait until a command or an ending server has released the data folder.</summary>
     public double DataPatience { get; set; } = 10;
 
     /// <summary>Connection string of a PostgreSQL database. Empty for a SQLite file in the data folder.</summary>

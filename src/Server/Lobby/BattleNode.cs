@@ -53,7 +53,7 @@ internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string co
             if (now < deadline || !_opening.Remove(uid))
                 continue;
 
-            // Set first, as the caller chooses another server at once.
+            // Set this before the answer: on the answer, the caller chooses another server at once.
             BackoffUntil = deadline + Backoff;
             answer.SetResult(ErrorCode.ErrorCodeBattleDown);
         }

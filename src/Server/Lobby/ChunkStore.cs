@@ -150,7 +150,8 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
             return false;
         }
 
-        // A third of the free space is a quarter of what the others leave, which includes the subnet's own pieces.
+        // Without a setting, a subnet may have a quarter of what the others leave. That includes the subnet's own pieces, so the quarter is a
+        // third of the free space.
         long free = most - _total - newCost;
         if (free >= 0 && (chosen is not null || used <= free / 3))
             return true;

@@ -94,7 +94,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
         line.MagicLinkType = said.MagicLinkType;
         try
         {
-            // Built anew: the sender could say anything in a link.
+            // Build the link anew: the sender could say anything in a link.
             if (isRoom)
             {
                 if (findRoom(Wire.Read<RoomMagicLinkContent>(content).RoomUid) is not { } room)

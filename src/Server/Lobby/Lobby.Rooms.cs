@@ -76,7 +76,7 @@ public sealed partial class Lobby
 
     private ErrorCode CheckNewRoom(LobbyUser user, CmdCreateRoom request)
     {
-        // Before anything that takes long.
+        // Check this limit before anything that takes long.
         if (HasAllRooms(user))
             return ErrorCode.ErrorCodeLimitRoomCreation;
         if (!MessageBounds.ValidateAndClamp(request.OneRoom, out string reason) || !MessageBounds.IsWithin(request.Password, MessageBounds.PASSWORD))
@@ -177,7 +177,7 @@ public sealed partial class Lobby
 
     private Task<ErrorCode> OpenAsync(LobbyRoom room, CmdCreateBattleServerRoom order)
     {
-        // Stored before it is open, so that nobody opens too many rooms while their first ones are still on the way.
+        // Store the room before it is open, so that nobody opens too many rooms while their first ones are still on the way.
         _rooms[room.Uid] = room;
         return room.Node.OpenRoomAsync(order, _time.MonotonicNow() + TimeSpan.FromSeconds(Settings.RoomPatience));
     }

@@ -32,7 +32,7 @@ internal sealed record LobbyUser(string Key, string NickName, UserRole Role)
 {
     public const string AccountPrefix = "account:";
 
-    /// <summary>When the account was made.</summary>
+    /// <summary>When the account was created.</summary>
     public DateTimeOffset Since { get; init; }
 
     /// <summary>Digest of the device.</summary>

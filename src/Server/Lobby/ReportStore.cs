@@ -28,7 +28,7 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
         }
     }
 
-    /// <summary>Guests are also banned while the account is that was last used on their device.</summary>
+    /// <summary>Whether the player is banned. A guest is also banned while the account is banned that was last used on the guest's device.</summary>
     internal Task<bool> IsBannedAsync(LobbyUser user) => UseAsync(async db =>
     {
         DateTimeOffset now = time.GetUtcNow();
@@ -125,7 +125,7 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
 
     public async Task<List<byte[]>> ReadPiecesAsync(int caseId)
     {
-        // One at a time, as a battle may have 64 MB of them.
+        // Read the designs of one battle at a time, as they may have 64 MB.
         await _reading.WaitAsync();
         try
         {

@@ -16,8 +16,8 @@ public sealed class ServerAddress(
     IOptions<LobbySettings> lobby, IOptions<WorkshopSettings> workshop)
 {
     /// <summary>
-    /// Ends in the fingerprint of a self-signed certificate, and in the ports of the links that are not the usual ones. Known once the server
-    /// runs.
+    /// The address that friends enter. It ends in the fingerprint of a self-signed certificate, and in the ports of the links that are not the
+    /// usual ones. Known once the server runs.
     /// </summary>
     public string ForFriends
     {
@@ -92,7 +92,7 @@ public sealed class ServerCertificate(string path, TimeProvider time)
 {
     private readonly Lazy<X509Certificate2> _certificate = new(() => Load(path, time));
 
-    /// <summary>Whether the server uses it.</summary>
+    /// <summary>Whether the server uses this certificate.</summary>
     public bool IsOwn => _certificate.IsValueCreated;
     public X509Certificate2 Value => _certificate.Value;
     public string Fingerprint => Convert.ToHexStringLower(SHA256.HashData(Value.RawData));

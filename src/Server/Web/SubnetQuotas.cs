@@ -71,7 +71,7 @@ public sealed class SubnetQuotas(IHttpContextAccessor requests, IOptions<WebSett
     /// <summary>Bytes of forms that are still being sent, which take disk space for as long as that takes.</summary>
     private readonly KeyedCounter<ulong> _uploading = new();
 
-    /// <returns>True if there is enough left. Then it is used up.</returns>
+    /// <returns>True if there is enough left. The amount is then used up.</returns>
     public bool TryConsume(QuotaKind kind, long amount = 1) => Ask(kind, (limiter, subnet) => limiter.TryConsume(subnet, amount));
 
     /// <summary>Counts a form of that size with the subnet's files until it is released. Throws <see cref="LimitException"/> if that is too much.</summary>

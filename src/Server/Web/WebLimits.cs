@@ -142,13 +142,13 @@ public static class WebLimits
         : RateLimitPartition.GetNoLimiter(Nobody));
 
     /// <summary>
-    /// Limits how many answers for one subnet are computed in parallel. Its other requests wait, so that threads are left for everybody
-    /// else's. Dispose the lease when the answer is ready.
+    /// Limits how many answers for one subnet are computed in parallel. Its other requests wait, so that threads are left for the requests of
+    /// all others. Dispose the lease when the answer is ready.
     /// </summary>
     public static ValueTask<RateLimitLease> LimitConcurrencyAsync(ulong subnet, CancellationToken token = default) =>
         AnswersPerSubnet.AcquireAsync(subnet, cancellationToken: token);
 
-    /// <summary>Applies that limit to a request. Sending the answer or receiving an upload does not count.</summary>
+    /// <summary>Applies the limit of parallel answers to a request. Sending the answer or receiving an upload does not count.</summary>
     public static async Task LimitConcurrencyAsync(HttpContext context, RequestDelegate next)
     {
         if (IsChat(context) || IsDownload(context) || IsUpload(context))

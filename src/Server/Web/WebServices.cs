@@ -33,7 +33,7 @@ public static class WebServices
             || own.GetSection("Endpoints").GetChildren().Any(static port => port.GetSection("Certificate").Exists());
         if (builder.Configuration["urls"] is not { Length: > 0 } && !own.GetSection("Endpoints").Exists())
         {
-            // As settings, since a port that is opened by a call keeps its certificate even after that is renewed.
+            // Define the ports by settings: a port that is opened by a call keeps its certificate even after that is renewed.
             builder.Configuration.AddInMemoryCollection(
             [
                 new("Kestrel:Endpoints:Friends:Url", $"https://*:{web.Port}"),
@@ -46,7 +46,7 @@ public static class WebServices
             kestrel.AddServerHeader = false;
             kestrel.Limits.MaxRequestBodySize = kestrel.Limits.MaxRequestBufferSize = WebLimits.MaxRequestBytes;
 
-            // HTTP/2 buffers a megabyte before anybody asks for it.
+            // Allow only HTTP/1.1: HTTP/2 buffers a megabyte before anybody asks for it.
             kestrel.ConfigureEndpointDefaults(port =>
             {
                 port.Protocols = HttpProtocols.Http1;
@@ -145,8 +145,8 @@ public static class WebServices
             options.Password.RequireDigit = options.Password.RequireLowercase = options.Password.RequireUppercase = options.Password.RequireNonAlphanumeric = false;
         }).AddEntityFrameworkStores<ServerDb>().AddSignInManager().AddDefaultTokenProviders();
 
-        // Checked with each request, so that a ban or a new password ends a browser's session with the next page. Negative, in case the
-        // machine's date was set back.
+        // Check the security stamp with each request, so that a ban or a new password ends a browser's session with the next page. The
+        // interval is negative, in case the machine's date was set back.
         services.Configure<SecurityStampValidatorOptions>(static options => options.ValidationInterval = TimeSpan.MinValue);
         services.AddScoped<IPasswordHasher<Account>, DigestPasswordHasher>();
         services.AddSingleton<LoginThrottle>();
@@ -219,7 +219,7 @@ public static class WebServices
         if (!context.Request.HasFormContentType)
             return next(context);
 
-        // Checked here, as the check for forged forms reads the request first, and would report a forgery.
+        // Check the length here: the check for forged forms reads the request first, and would report a forgery.
         if (context.Request.ContentLength > context.Features.Get<IHttpMaxRequestBodySizeFeature>()?.MaxRequestBodySize)
         {
             context.Response.StatusCode = StatusCodes.Status413PayloadTooLarge;

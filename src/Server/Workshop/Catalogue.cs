@@ -68,7 +68,7 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
 
             // Changes during the build may be missing in this list. Then it is not cached, and the next caller gets a newer one.
             int before = Volatile.Read(ref _changes);
-            // Not on the caller's thread, which may be a link's.
+            // Do not build the list on the caller's thread, which may be a link's.
             CatalogueList fresh = await Task.Run(BuildAsync);
             _builtAt = time.MonotonicNow();
             if (before == Volatile.Read(ref _changes))

@@ -66,7 +66,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         if (known.Find(other => other.OwnerId != ownerId && guids.Contains(other.Guid)) is { } taken)
             throw new BadDataException($"somebody else has published {taken.Guid}");
 
-        // On many players' disks, the two would share one folder.
+        // On many players' disks, two packages whose GUIDs differ only in capital letters would share one folder.
         if (package is null && known.Find(other => other.Guid.Equals(info.guid, StringComparison.OrdinalIgnoreCase)) is { } twin)
             throw new BadDataException($"there is a package {twin.Guid}: the GUIDs differ only in capital letters");
         if (package is { IsBlocked: true })
@@ -253,7 +253,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     {
         try
         {
-            // As leniently as games do. Other programs have files of that name.
+            // Parse the file as leniently as games do. It may also belong to another program that uses the same name.
             using JsonDocument info = JsonDocument.Parse(Uploads.ReadText(description),
                 new JsonDocumentOptions { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip });
             return info.RootElement is { ValueKind: JsonValueKind.Object } root
@@ -272,7 +272,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     {
         using ZipArchive zip = ZipFile.Open(archive, ZipArchiveMode.Update, ZipNameEncoding.Instance);
 
-        // Changed in place: the folder around it may have a name that only its author's system can read.
+        // Change the description in place: the folder around it may have a name that only its author's system can read.
         using Stream content = PackageArchive.FindDescription(zip)!.Open();
         JsonNode info;
         try

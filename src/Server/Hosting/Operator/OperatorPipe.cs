@@ -40,7 +40,10 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
         return await reader.ReadLineAsync() == Refused ? throw new BadDataException(answer) : answer;
     }
 
-    /// <summary>Opens the pipe before the server counts as started: a command that found none would change the data behind its back.</summary>
+    /// <summary>
+    /// Opens the pipe before the server counts as started: a command that found no pipe would change the data without the running server's
+    /// knowledge.
+    /// </summary>
     public override async Task StartAsync(CancellationToken cancellationToken)
     {
         try
@@ -56,7 +59,7 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
 
     public override void Dispose()
     {
-        // Stops the loop first, which would take a closed pipe for a caller who has gone, and open the next one.
+        // Stop the loop first: it would take a closed pipe for a caller who has gone, and open the next one.
         base.Dispose();
         _first?.Dispose();
     }

@@ -24,7 +24,7 @@ public sealed class AccountModel(ServerDb db, Catalogue catalogue, SignInService
             .OrderByDescending(package => package.UpdatedAt).Select(package => package.Guid).ToListAsync();
         CatalogueList shown = await catalogue.GetAsync();
 
-        // Packages that players cannot get have neither a name there nor a page.
+        // Packages that players cannot get have neither a name in the list nor a page.
         Packages = mine.ConvertAll(guid =>
             (guid, shown.Find(guid) is { } entry ? PackageEndpoints.NameOf(entry.Config.DisplayName, T.Locale) : null, shown.Blocked.Contains(guid)));
         Achievements = await db.Set<Achievement>().AsNoTracking().Where(achievement => achievement.UserId == Me!.Id).OrderBy(achievement => achievement.Time).ToListAsync();

@@ -38,7 +38,7 @@ public static class RewardEndpoints
                 || request.steps is < 0 or > MaxSteps || request.totalSteps is < 0 or > MaxSteps)
                 return Reply.Refuse(WebCode.BadRequest);
 
-            // Games report all achievements at the login. Without steps, one would look earned on the account page.
+            // Ignore achievements without progress: games report all of them at the login, and they would look earned on the account page.
             if (request is { isIncremental: true, steps: 0 })
                 return Reply.Done;
 
