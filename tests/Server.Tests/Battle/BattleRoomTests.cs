@@ -471,7 +471,7 @@ public sealed class BattleRoomTests : IDisposable
         Assert.Contains(ben.Battle.Take<RspBroadcastBotProxy>().VehicleBotProxies, bot => bot.BotProxyPlayerId == anna.Id);
         Assert.False(ben.Battle.Has<RspBroadcastLogicHostPlayerId>());
 
-        // Its decisions still count until it has heard of that, or Anna alone would see wrecks. Later they do not.
+        // Anna's decisions still count until her game has heard of the new host, or she alone would see wrecks. Later they do not.
         anna.Fight(new CmdHostPlayerDestroyed { VehicleId = shared.VehicleBotProxies[0].VehicleId });
         Assert.Equal(shared.VehicleBotProxies[0].VehicleId, ben.Battle.Take<RspBroadcastPlayerDestroyed>().VehicleId);
         for (int i = 0; i < 30; i++)
@@ -556,7 +556,7 @@ public sealed class BattleRoomTests : IDisposable
         others[2].LeaveBattle();
         Assert.Equal(ETeam.ETeamBlue, others[2].Join(anna.Ticket.RoomUid).Team);
 
-        // Unless that side has too many players by now.
+        // A player who comes back changes sides if the old one has too many players by now.
         others[2].LeaveBattle();
         Assert.Equal(ETeam.ETeamRed, others[1].Join(anna.Ticket.RoomUid).Team);
         others[0].LeaveBattle();

@@ -57,7 +57,10 @@ public sealed class HostileTests
         Assert.InRange(anna.Battle.Heard.Count + anna.Lobby.Heard.Count, 1, 300);
     }
 
-    /// <summary>A player whose rooms take much time waits for them, and the link has time for all others.</summary>
+    /// <summary>
+    /// Each tick of the server has a time slice. When battles are slow, it handles one of them, and the next tick goes on with the next
+    /// battle.
+    /// </summary>
     [Fact]
     public void Slow_battles_are_served_in_turn()
     {

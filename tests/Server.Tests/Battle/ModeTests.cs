@@ -125,7 +125,7 @@ public sealed class ModeTests : IDisposable
         Assert.All(bots, bot => Assert.Contains(bot.PlayerId, anna.Entered.Values));
         Assert.False(anna.Battle.Has<RspBattleResult>());
 
-        // This game only took long.
+        // Dan's game only took long.
         dan.Follow();
         uint gone = anna.Battle.TakeAll<RspBroadcastRemovePlayerFromBattleRoom>()[^1].PlayerId;
         Assert.Equal(dan.Team, Assert.Single(bots, bot => bot.PlayerId == gone).Team);
@@ -142,7 +142,8 @@ public sealed class ModeTests : IDisposable
         Queue("Dan", "tank");
         _cluster.Pass(1);
 
-        // Before the second player joins, and after bots have taken the places of those who never come.
+        // Anna leaves before the second player joins, and Ben after bots have taken the places of those who never come. Both return to their
+        // side.
         anna.Follow().Survey();
         ETeam side = anna.Team;
         anna.LeaveBattle();
@@ -162,7 +163,8 @@ public sealed class ModeTests : IDisposable
         _cluster.Pass(20.1);
         anna.Follow().Survey().Drive("light").LeaveBattle();
 
-        // The queue also holds under another name, but not for a stranger, or for a second player from there.
+        // A player who comes back under another name gets the used queue, too. A stranger does not, and neither does a second player from the
+        // same subnet.
         ScriptedPlayer guest = _cluster.Enter("guest", UserRole.Guest).Join(anna.Ticket.RoomUid), stranger = new(_cluster, "stranger") { Lobby = { Subnet = 1 } };
         Assert.Equal(ErrorCode.ErrorCodeNoUseTime, guest.Ask("light").ErrorCode);
         _cluster.Enter("her brother", UserRole.Guest).Join(anna.Ticket.RoomUid).Drive("light").LeaveBattle();
@@ -202,7 +204,7 @@ public sealed class ModeTests : IDisposable
         Assert.Equal(500, start.Position!.Z);
         Assert.Equal(MathF.Atan2(-start.Position.X, 500), 2 * MathF.Atan2(start.Rotation!.Y, start.Rotation.W), 0.01f);
 
-        // Blue no longer fully holds its last zone, which ends the battle.
+        // The battle ends once Blue no longer fully holds its last zone.
         Assert.False(anna.Battle.Has<RspBattleResult>());
         Stand(anna, 1000);
         _cluster.Pass(0.6);

@@ -24,7 +24,7 @@ public sealed class OperatorTests
             Assert.Contains(reason, (await Assert.ThrowsAsync<BadDataException>(() => OperatorPipe.AskAsync(server.Data, command.Split(' ')))).Message);
         Assert.Null(await OperatorPipe.AskAsync(server.Data + "-other", ["help"]));
 
-        // The lobby only learns a role at the login.
+        // The command ends the player's session, since the lobby only learns a role at the login.
         var ended = new List<string>();
         server.App.Services.GetRequiredService<AccountSessions>().Ended += (id, _) => ended.Add(id);
         Assert.Equal("Loud One is a player.", await OperatorPipe.AskAsync(server.Data, ["moderator", "loud one", "no"]));

@@ -155,7 +155,7 @@ public sealed class UdpLinkTests : IDisposable
         await Pretend(seconds: 2);
         Assert.InRange(await AskedAsync(), 0, 100);
 
-        // Later that sender gets some challenges, but has to read them.
+        // Once the game is silent, the other sender gets some challenges, but cannot take the connection over without answering them.
         way.Close();
         await Pretend(seconds: 3);
         Assert.InRange(await AskedAsync(), 1, 2_000);

@@ -70,7 +70,7 @@ public sealed class LobbyTests : IDisposable
     {
         _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom());
 
-        // It stays connected, and always has the fewest players.
+        // The hanging battle server stays connected, and always has the fewest players.
         var hanging = new ScriptedPeer("hanging")
         {
             OnHeard = message =>

@@ -13,7 +13,7 @@ public sealed class MatchTests : IDisposable
 
     public void Dispose() => _cluster.Dispose();
 
-    /// <summary>Even if they queued behind somebody they cannot play with.</summary>
+    /// <summary>They start at once even if they queued behind a player with whom they cannot play.</summary>
     [Fact]
     public void Ten_queued_players_start_at_once_with_their_own_vehicles()
     {
@@ -115,7 +115,7 @@ public sealed class MatchTests : IDisposable
         Assert.Equal(EMatchResponse.EMatchResponseCancel, anna.Lobby.Take<RspMatch>().MatchResponse);
     }
 
-    /// <summary>They could only stand on the map for the whole match, and no vehicles would come.</summary>
+    /// <summary>Soldiers could only stand on the map for the whole match, and no vehicles would come.</summary>
     [Fact]
     public void A_line_up_of_soldiers_only_is_refused_in_the_match_queue()
     {

@@ -189,7 +189,9 @@ public sealed class ReviewTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeInvalidReplay, Judge(judges[0], EReportOp.EReportOpAgree));
     }
 
-    /// <summary>Players who have themselves reported again and again hide nobody, and neither does a subnet full of witnesses.</summary>
+    /// <summary>
+    /// Players who get themselves reported again and again do not push others off the list, and neither does a subnet full of witnesses.
+    /// </summary>
     [Fact]
     public void Players_reported_from_most_subnets_are_listed_first_and_only_once()
     {
@@ -251,7 +253,7 @@ public sealed class ReviewTests : IDisposable
         return juror;
     }
 
-    /// <summary>Watches the battle first.</summary>
+    /// <summary>Votes on the first case, after watching its battle.</summary>
     private static ErrorCode Judge(ScriptedPlayer player, EReportOp verdict)
     {
         player.Tell(new CmdWatchBeReportedUser { BeReportedId = 1 });

@@ -21,7 +21,7 @@ internal sealed class ScriptedPlayer(TestCluster cluster, string name)
     /// <summary>Vehicles and maps that this game does not have.</summary>
     public string[] Lacks { get; set; } = [];
 
-    /// <summary>The game no longer answers the lobby.</summary>
+    /// <summary>Whether the game has stopped answering the lobby.</summary>
     public bool IsFrozen { get; set; }
 
     /// <summary>The battle's state when the player joined.</summary>

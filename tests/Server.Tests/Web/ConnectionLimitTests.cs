@@ -12,7 +12,7 @@ namespace Vantrel.Tests;
 
 public sealed class ConnectionLimitTests
 {
-    /// <summary>Such connections need no account, and never send a request.</summary>
+    /// <summary>Idle connections count, too: they need no account, and never send a request.</summary>
     [Theory]
     [InlineData("10.0.0.1", "10.0.0.1", 3)]
     [InlineData("2001:db8::1", "2001:db8:0:ff::2", 3)]
@@ -59,7 +59,7 @@ public sealed class ConnectionLimitTests
                 lines.Add(line);
                 await line.GetStream().WriteAsync("POST /login HTTP/1.1\r\nHost: x\r\nContent-Length: 9\r\nExpect: 100-continue\r\n\r\n"u8.ToArray(), TestContext.Current.CancellationToken);
 
-                // 100 Continue.
+                // Wait for the server's "100 Continue".
                 byte[] answer = new byte["HTTP/1.1 100 Continue\r\n\r\n".Length];
                 await line.GetStream().ReadExactlyAsync(answer, TestContext.Current.CancellationToken);
             }
@@ -72,7 +72,7 @@ public sealed class ConnectionLimitTests
         }
     }
 
-    /// <summary>Such requests are read into memory, which strangers could fill.</summary>
+    /// <summary>Long requests are read into memory, which strangers could fill.</summary>
     [Fact]
     public async Task Long_requests_are_read_only_where_a_page_takes_them()
     {

@@ -79,7 +79,7 @@ public sealed class PageTests : IAsyncLifetime
         Assert.Equal(HttpStatusCode.BadRequest, browser.Status);
     }
 
-    /// <summary>PostgreSQL would answer each with an error, and fill the log.</summary>
+    /// <summary>PostgreSQL would answer each text with this character with an error, and fill the log.</summary>
     [Fact]
     public async Task The_letter_0_is_refused_in_forms_and_addresses()
     {
