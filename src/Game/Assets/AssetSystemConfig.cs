@@ -6,7 +6,7 @@ public sealed class AssetSystemConfig
     /// <summary>Each folder directly below one of these is a package of the game itself. They come first, and mods cannot replace them.</summary>
     public List<DirectoryInfo> BuiltInRoots { get; } = [];
 
-    /// <summary>The same for the player's packages.</summary>
+    /// <summary>Each folder directly below one of these is a package of the player.</summary>
     public List<DirectoryInfo> ModRoots { get; } = [];
 
     /// <summary>Folders that are packages themselves.</summary>
@@ -15,7 +15,10 @@ public sealed class AssetSystemConfig
     /// <summary>For builds that list their own packages in an index: its folder below "builtin" in the game's data.</summary>
     public string? BuiltInTarget { get; set; }
 
-    /// <summary>True if that folder may have a second index, of packages that are used until the workshop has delivered its own.</summary>
+    /// <summary>
+    /// Whether the folder of <see cref="BuiltInTarget"/> may have a second index, of packages that are used until the workshop has
+    /// delivered its own.
+    /// </summary>
     public bool HasProvisionalBuiltIn { get; set; }
     public SchedulerOptions Scheduler { get; set; } = new();
 

@@ -144,7 +144,7 @@ public sealed partial class AssetSystemEntry
 
     private static void ReportNoPackage(string folder) => ResourceLog.Error($"Install aborted: invalid or missing package.json at {folder}");
 
-    /// <summary>Searches subfolders, too: a zip may have created them.</summary>
+    /// <summary>The files that match a pattern, in the folder and its subfolders: a zip may have created some.</summary>
     private static FileInfo[] FilesOf(DirectoryInfo folder, string pattern) =>
         [.. FileTree.Below(folder).Where(file => PackageFiles.Matches(pattern, file.Name)).OrderBy(static file => file.Name, StringComparer.Ordinal)];
 
@@ -209,7 +209,7 @@ public sealed partial class AssetSystemEntry
             LeaveToWorkshop(download);
         archives.AddRange(FilesOf(installs, "*.modpack"));
 
-        // Sort by version: of several the newest comes last, and none is refused as outdated.
+        // Sort by version: if there are several versions of a package, the newest is installed last, and none is refused as outdated.
         return [.. archives.OrderBy(VersionOf)];
     }
 
@@ -381,7 +381,7 @@ public sealed partial class AssetSystemEntry
             _names.Add(entry);
         }
 
-        /// <param name="now">The archive's name from now on.</param>
+        /// <param name="now">The archive's new name.</param>
         public void Report(string archive, string now)
         {
             if (!IsEmpty)

@@ -41,7 +41,7 @@ public sealed partial class AssetSystemEntry
     public Task RegisterExternalPackagesAsync(IEnumerable<DirectoryInfo>? dirs, IEnumerable<string>? newInstallGuids = null, CancellationToken ct = default) =>
         AppendExternalDirs(dirs) ? ResolveAndApplyAsync(newInstallGuids, ct) : Task.CompletedTask;
 
-    /// <summary>The same for whole trees of packages.</summary>
+    /// <summary>Adds all packages below these folders. Does nothing if all are known.</summary>
     public Task RegisterNestedExternalPackagesAsync(IEnumerable<DirectoryInfo>? dirs, IEnumerable<string>? newInstallGuids = null, CancellationToken ct = default) =>
         RegisterExternalPackagesAsync(ExpandNested(dirs), newInstallGuids, ct);
 
@@ -82,12 +82,12 @@ public sealed partial class AssetSystemEntry
             (name.Contains("lua", StringComparison.OrdinalIgnoreCase) || prefixes.Any(prefix => name.StartsWith(prefix, StringComparison.Ordinal)));
     }
 
-    /// <summary>Lists the folders of a mod root. An unreadable root, such as a link whose target is away, has none.</summary>
+    /// <summary>Lists the folders of a mod root. An unreadable root, such as a link to a missing folder, has none.</summary>
     private static DirectoryInfo[] ListModRoot(DirectoryInfo root)
     {
         try
         {
-            // On Linux such a link is not a directory, and would count as a missing folder.
+            // On Linux, a link to a missing folder is not a directory. List it all the same: this fails, so that the player is told.
             return Path.Exists(root.FullName) && !Directory.Exists(root.FullName) ? root.GetDirectories() : [.. DirectoryPackageSource.ExpandRoot(root)];
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

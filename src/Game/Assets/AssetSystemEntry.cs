@@ -60,7 +60,7 @@ public sealed partial class AssetSystemEntry
             ResourceLog.Error("Cannot register registrars after the initial scan has run");
     }
 
-    /// <summary>Runs both halves of the start.</summary>
+    /// <summary>Finds the packages, and then registers their content.</summary>
     public async Task InitializeAsync(Action<QueryProgress>? progress = null, CancellationToken ct = default)
     {
         await InitializePackagesAsync(ct);

@@ -35,7 +35,7 @@ public sealed class AssetLoadConcurrencyPolicy : IManager<AssetLoadConcurrencyPo
         base.OnRemoved();
     }
 
-    /// <summary>Fewer loads at once need less memory.</summary>
+    /// <summary>Reduces the number of parallel loads when memory runs short: fewer loads need less memory.</summary>
     internal static int Narrow(int lane, MemoryPressureLevel level) => level switch
     {
         MemoryPressureLevel.Elevated => Math.Max(4, lane / 2),

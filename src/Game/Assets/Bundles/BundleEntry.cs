@@ -29,7 +29,7 @@ internal sealed class BundleEntry(BundleLoadScheduler owner, ResolvedPackage pac
 
     public void Retain() => owner.Metrics.UpdateRefCount(BundleName, Interlocked.Increment(ref _refCount), isAccess: true);
 
-    /// <summary>Any thread.</summary>
+    /// <summary>Releases a reference. Any thread.</summary>
     public void Release()
     {
         int left = Interlocked.Decrement(ref _refCount);

@@ -77,7 +77,7 @@ public sealed partial class BundleLoadScheduler
         return null;
     }
 
-    /// <summary>The same for a file that is known already.</summary>
+    /// <summary>Loads the main asset of a bundle whose file is already known.</summary>
     public Task<IAssetHandle<T>?> LoadAssetAsync<T>(ResolvedPackage package, IPackageFile file, LoadOptions options = default, CancellationToken token = default)
         where T : EngineObject =>
         HoldAsync<IAssetHandle<T>>(package, file, options, token,
@@ -96,14 +96,17 @@ public sealed partial class BundleLoadScheduler
     internal bool IsShadowed(ResolvedPackage package, IPackageFile file) =>
         TryFindBundle(file.Name, out ResolvedPackage? owner, out _) && owner != package && BundleFile.IsBundle(file.GetReadPath());
 
-    /// <summary>Gives bundle names of removed packages to others that have them, too. Call it when all expected packages have been added.</summary>
+    /// <summary>
+    /// Gives the bundle names of removed packages to other packages with files of these names. Call it when all expected packages have been
+    /// added.
+    /// </summary>
     /// <returns>The files that now own these names.</returns>
     internal List<(ResolvedPackage Package, IPackageFile File)> ReassignFreedNames()
     {
         var heirs = new List<(ResolvedPackage Package, IPackageFile File)>();
         foreach (string name in _freedNames.Where(name => !_bundleIndex.ContainsKey(name)))
         {
-            // A loose file can do without the name, a bundle cannot.
+            // In packages of the same rank, prefer bundles to loose files, which can also be found through their package.
             (ResolvedPackage Package, IPackageFile File)[] others = [.. _packages.Resolved.Where(package => package.Files.ContainsKey(name)).Select(package => (package, package.Files[name]))];
             if (others.Length == 0)
                 continue;

@@ -23,19 +23,23 @@ public readonly record struct LoadOptions()
     public Retention? RetentionOverride { get; init; }
     public int? IdleSecOverride { get; init; }
 
-    /// <summary>Compiles the shader programs of the bundle's materials first, so that the game does not stutter when they are first seen.</summary>
+    /// <summary>
+    /// Whether to compile the shader programs of the bundle's materials first, so that the game does not stutter when they are first seen.
+    /// </summary>
     public bool WarmupShaders { get; init; }
 
-    /// <summary>Stays with the handle, to identify the caller.</summary>
+    /// <summary>A label that stays with the handle, to identify the caller.</summary>
     public string? DebugTag { get; init; }
 
-    /// <summary>Reads the bundle again for this caller alone, who may change its assets. It is unloaded at once.</summary>
+    /// <summary>Whether to read the bundle again for this caller alone, who may change its assets. The bundle is then unloaded at once.</summary>
     public bool IsExclusive { get; init; }
 
-    /// <summary>Fails if reading the file takes too long, not counting the queue: other loads wait behind it.</summary>
+    /// <summary>
+    /// Whether the load fails if reading the file takes too long, since other loads wait behind it. Time in the queue does not count.
+    /// </summary>
     public bool HasTimeout { get; init; }
 
-    /// <summary>Ignores the frame budget. For content that the player is looking at.</summary>
+    /// <summary>Whether to ignore the frame budget, for content that the player is looking at.</summary>
     public bool BypassFrameBudget { get; init; }
 }
 

@@ -5,7 +5,10 @@ internal static class LoadTimeout
 {
     private const double Seconds = 30;
 
-    /// <summary>Counts at most this much of a frame: during a long one the computer was asleep or the game busy, not waiting for the file.</summary>
+    /// <summary>
+    /// Maximum time, in seconds, that one frame adds to the waiting time: during a longer frame the computer was asleep or the game busy,
+    /// not waiting for the file.
+    /// </summary>
     private const double MaxFrameTime = 1;
 
     /// <summary>Whether the task has completed within the time, successfully or not.</summary>

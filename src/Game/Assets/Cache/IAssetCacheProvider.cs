@@ -42,7 +42,7 @@ public interface IAssetCacheProvider
     Task GcAsync(IReadOnlyCollection<AssetCacheKey> aliveKeys, CancellationToken token = default);
 }
 
-/// <summary>Used until the cache has started.</summary>
+/// <summary>A cache that stores nothing, used until the real one has started.</summary>
 public sealed class NoOpAssetCacheProvider : IAssetCacheProvider
 {
     public void Register<T>(IAssetCacheCodec<T> codec) where T : class { }

@@ -20,7 +20,7 @@ public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCach
         return picture is null ? null : Acquire(key, picture.Asset);
     }
 
-    /// <summary>The same for a PNG or JPEG file.</summary>
+    /// <summary>The thumbnail for a key, from the cache or from a PNG or JPEG file.</summary>
     public Task<CacheLease<UiSprite>?> AcquireAsync(string key, FileInfo? file) =>
         file is null || !File.Exists(file.FullName) ? Task.FromResult(TryAcquire(key)) : AcquireAsync(key, () => File.ReadAllBytes(file.FullName));
 
@@ -39,7 +39,7 @@ public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCach
         }
     });
 
-    /// <summary>The same for a picture that is created in the background. Null if that fails.</summary>
+    /// <summary>The thumbnail for a key, from the cache or created by <paramref name="make"/> in the background. Null if that fails.</summary>
     public async Task<CacheLease<UiSprite>?> AcquireAsync(string key, Func<Texture?> make)
     {
         if (TryAcquire(key) is { } known)
@@ -48,7 +48,7 @@ public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCach
         return await Work.Run(make, $"making the picture {key}") is { } picture ? Acquire(key, picture) : null;
     }
 
-    /// <summary>The same for an existing picture.</summary>
+    /// <summary>The thumbnail for a key, from the cache or from an existing picture.</summary>
     public CacheLease<UiSprite>? Acquire(string key, Texture picture)
     {
         // Two lists may have requested it at the same time.

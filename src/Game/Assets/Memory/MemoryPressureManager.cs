@@ -97,7 +97,7 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
     internal static MemoryPressureLevel LevelAt(float ratio, MemoryPressureLevel before) =>
         LevelAt(ratio, before, static level => EntryThreshold(level), RatioHysteresis);
 
-    /// <summary>The same for the bytes of a 32-bit process.</summary>
+    /// <summary>The level for the memory of a 32-bit process, in bytes, with hysteresis from the previous level.</summary>
     internal static MemoryPressureLevel LevelAtBytes(long bytes, MemoryPressureLevel before) =>
         LevelAt(bytes, before, static level => AbsoluteThreshold(level), Bit32Hysteresis);
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Lists the folders beside it that are packages.</summary>
+/// <summary>An index file: lists the folders beside it that are packages.</summary>
 public sealed class BuiltInPackagesIndex
 {
     public List<string> packages = [];
@@ -76,7 +76,7 @@ public sealed class BuiltInPackageSource(string sourceId, string buildTarget, st
         };
     }
 
-    /// <summary>Trusts the package's list for length and existence.</summary>
+    /// <summary>A file from the package's list, which is trusted to be right about the file's existence and length.</summary>
     private sealed class BuiltInPackageFile(string root, string relativePath, long length) : IPackageFile
     {
         public string Name { get; } = Path.GetFileName(relativePath);

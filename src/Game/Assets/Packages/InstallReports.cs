@@ -8,7 +8,7 @@ public static class InstallReports
 {
     private static readonly List<InstallNotice> Notices = [];
 
-    /// <summary>The messages that he has not read yet.</summary>
+    /// <summary>The messages that the player has not read yet.</summary>
     public static IReadOnlyList<InstallNotice> All
     {
         get

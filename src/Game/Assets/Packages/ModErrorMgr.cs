@@ -11,7 +11,7 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
     /// <summary>True if files of packages were refused. Content that seems missing may be in them.</summary>
     public bool HasRefusedFiles => _byGuid.Values.Any(static errors => errors.Exists(static error => error is AssetRegistrarError));
 
-    /// <summary>In the order in which they were reported.</summary>
+    /// <summary>The problems of a package, in the order in which they were reported.</summary>
     public IReadOnlyList<ModPackageError> GetErrors(string guid) => _byGuid.GetValueOrDefault(guid) ?? [];
 
     /// <summary>Removes errors that were fixed, or will be reported again.</summary>
@@ -43,7 +43,7 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
 
     private void Keep(ModPackageError error)
     {
-        // Every search for packages finds the old problems again.
+        // Ignore known problems: every search for packages reports them again.
         string line = error.ToString();
         if (GetErrors(error.PackageGuid).Any(known => known.ToString() == line))
             return;

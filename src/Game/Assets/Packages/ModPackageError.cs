@@ -8,7 +8,10 @@ public abstract class ModPackageError(string packageGuid, string packageName)
     public string PackageName { get; } = packageName;
     public DateTime UtcTime { get; } = DateTime.UtcNow;
 
-    /// <summary>What the author has to fix, and in which file: for the lists of mods. Empty if they have their own text for it.</summary>
+    /// <summary>
+    /// The message in the lists of mods: what the author has to fix, and in which file. Empty if the lists have their own text for this
+    /// problem.
+    /// </summary>
     public virtual string Message => "";
 
     protected abstract string Category { get; }
@@ -48,7 +51,7 @@ public sealed class DependencyCycleError(string packageGuid, string packageName)
     protected override string Describe() => "Part of a dependency cycle";
 }
 
-/// <summary>Two folders have the same package guid. This one is left out.</summary>
+/// <summary>Two folders have the same package guid. The one with this error is left out.</summary>
 public sealed class DuplicateGuidError(string packageGuid, string packageName, string keptName) : ModPackageError(packageGuid, packageName)
 {
     protected override string Category => "Resolve";
@@ -61,7 +64,7 @@ public sealed class ManifestNameError(string packageGuid, string packageName, st
     protected override string Describe() => $"The manifest names '{name}', which leads out of the package; the name is ignored";
 }
 
-/// <summary>Two packages contain a bundle of the same name. This one's is never used.</summary>
+/// <summary>Two packages contain a bundle of the same name. The bundle of the package with this error is never used.</summary>
 public sealed class BundleNameCollisionError(string packageGuid, string packageName, string ownerGuid, string ownerName, string bundleName)
     : ModPackageError(packageGuid, packageName)
 {

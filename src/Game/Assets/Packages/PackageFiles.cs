@@ -10,7 +10,7 @@ public static class PackageFiles
     public const string ManifestBundle = "packages";
     public const string ManifestMark = "manifest.mark";
 
-    /// <summary>Replaces the listing of the folder, in packages of an index.</summary>
+    /// <summary>Lists the files of a package from an index, whose folder is not searched.</summary>
     public const string ContentList = "package_content.json";
 
     private const long MaxMetadataBytes = 16 << 20;

@@ -22,7 +22,7 @@ public static class PackageOverride
         return Has(path, "steamapps") ? 0 : 1;
     }
 
-    /// <summary>The first one stays unless the other ranks higher.</summary>
+    /// <summary>Whether the challenger replaces the incumbent. It does so only if it ranks higher.</summary>
     public static bool Prefer(string? challenger, string? incumbent) => Rank(challenger) > Rank(incumbent);
 
     /// <summary>Of two folders with the same package, the one with the higher rank wins, then the newer version.</summary>

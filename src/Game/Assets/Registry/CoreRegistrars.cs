@@ -78,6 +78,6 @@ public static class CoreRegistrars
 
     private static void RemoveVehicle(VehicleInfo vehicle) => VehicleInfoManager.Instance.RemovePersistentExtraVehicleInfo(vehicle);
 
-    /// <summary>For content that will probably be requested soon.</summary>
+    /// <summary>Keeps a bundle loaded for some time after registration, for content that will probably be requested soon.</summary>
     private static LoadOptions Stays(int seconds) => new() { RetentionOverride = Retention.Idle, IdleSecOverride = seconds };
 }

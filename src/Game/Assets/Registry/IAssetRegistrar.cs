@@ -6,16 +6,16 @@ public interface IAssetRegistrar
     /// <summary>Pattern of the file names, as in "*.mapdata".</summary>
     string FilePattern { get; }
 
-    /// <summary>Lower ones run first.</summary>
+    /// <summary>Registrars with a lower value run first.</summary>
     int LoadOrder => 0;
 
     /// <summary>Text key for the loading screen.</summary>
     string DisplayKey => FilePattern;
 
-    /// <summary>Its name in the log.</summary>
+    /// <summary>The registrar's name in the log.</summary>
     string Name => GetType().Name;
 
-    /// <summary>Several files may be in progress at once.</summary>
+    /// <summary>Registers a file. Several calls may be in progress at once.</summary>
     Task OnFileAddedAsync(RegistrarContext context, CancellationToken token);
 
     /// <summary>Called before the file's package is removed, only for files that were registered.</summary>

@@ -15,13 +15,13 @@ public sealed class DamageReplayAssetManager : IManager<DamageReplayAssetManager
     public Material? internalModuleOutlineMat { get; private set; }
     public Material? topSchematicMat { get; private set; }
 
-    // The first four again, without a depth test.
+    // Copies of the first four materials, without a depth test.
     public Material? hitBoxXRayMat { get; private set; }
     public Material? hitBoxFadeXRayMat { get; private set; }
     public Material? internalModuleXRayMat { get; private set; }
     public Material? internalModuleOutlineXRayMat { get; private set; }
 
-    /// <summary>A copy without a depth test. Its render queue is that of the first request.</summary>
+    /// <summary>A copy of the material without a depth test. Its render queue is that of the first request.</summary>
     public Material GetXRayViewVariant(Material source, int renderQueue)
     {
         if (!_xrayViewVariants.TryGetValue(source, out Material? variant))
@@ -29,7 +29,7 @@ public sealed class DamageReplayAssetManager : IManager<DamageReplayAssetManager
         return variant;
     }
 
-    /// <summary>A copy for the shell and its trail, which are drawn last.</summary>
+    /// <summary>A copy of the material for the shell and its trail, which are drawn last.</summary>
     public Material GetProjectileViewVariant(Material source)
     {
         if (!_projectileViewVariants.TryGetValue(source, out Material? variant))

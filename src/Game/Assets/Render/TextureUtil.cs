@@ -51,7 +51,7 @@ public static class TextureUtil
         return picture;
     }
 
-    /// <summary>The same for a list: only the scaled-down picture stays in memory.</summary>
+    /// <summary>Loads a picture of the player for a list: only the scaled-down picture stays in memory.</summary>
     public static Task<UiSprite?> LoadFilePreviewAsync(FileInfo file, int longestSide) =>
         ReadFileAsync(file, whole => UiSprite.From(whole, RemoteImageDecoder.Fit(new Int2(whole.Width, whole.Height), longestSide)));
 

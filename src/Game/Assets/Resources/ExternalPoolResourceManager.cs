@@ -50,7 +50,7 @@ public sealed class ExternalPoolResourceManager : IManager<ExternalPoolResourceM
     /// <summary>The packs that the player can choose from. A pack may consist of several bundles.</summary>
     public List<PoolResourceDescription> GetIdentifiers() => [.. _packs.Values.Select(pack => pack.GetDescription()).DistinctBy(pack => pack.guid)];
 
-    /// <summary>The chosen pack.</summary>
+    /// <summary>The bundles of the chosen pack.</summary>
     public List<DynamicResourceProxy<PoolResource, PoolResourceDescription>> GetCurrentPools()
     {
         string? guid = GetTargetGuid();

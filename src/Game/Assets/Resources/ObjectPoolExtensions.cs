@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Stacks of inactive objects, as used by both pools.</summary>
+/// <summary>Stacks of inactive objects, as used by <see cref="AssetPoolManager"/> and <see cref="BundlePoolManager"/>.</summary>
 internal static class ObjectPoolExtensions
 {
     /// <summary>Activates the newest object. Some may have been destroyed meanwhile, with a parent that their last user gave them.</summary>

@@ -14,7 +14,7 @@ public static class SceneAssetLoader
     public static async Task<bool> LoadBuiltInAsync(string sceneName, LoadMode mode, Action<float>? onProgress = null) =>
         Show(await ReadBuiltInAsync(sceneName, onProgress), mode);
 
-    /// <summary>A bundle contains one scene.</summary>
+    /// <summary>Loads the scene of a bundle. Each bundle contains only one.</summary>
     public static async Task<bool> LoadFromBundleAsync(string bundleName, LoadMode mode, Action<float>? onProgress = null) =>
         Show(await ReadFromBundleAsync(bundleName, onProgress), mode);
 

@@ -13,7 +13,7 @@ public sealed class CrewManager : IManager<CrewManager>
     /// <summary>Key: the name of the portrait's bundle.</summary>
     private readonly Dictionary<string, IAssetHandle<Texture>> _portraits = [];
 
-    /// <summary>If two have the same GUID, the first stays. A member with a model can also fight on foot.</summary>
+    /// <summary>Adds a crew member. If two have the same GUID, the first stays. A member with a model can also fight on foot.</summary>
     public void AddCrew(CrewData crew)
     {
         if (_crews.Exists(known => known.guid == crew.guid))
@@ -30,7 +30,7 @@ public sealed class CrewManager : IManager<CrewManager>
             VehicleInfoManager.Instance.RemovePersistentExtraVehicleInfo(soldier);
     }
 
-    /// <summary>Must not be changed.</summary>
+    /// <summary>All crew members; empty if the player has switched commanders off. Callers must not change the list.</summary>
     public List<CrewData> GetCrews() => IsCommanderDisabled() ? _emptyCrew : _crews;
 
     public bool TryGetCrew(string crewGuid, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out CrewData? crew)

@@ -7,7 +7,7 @@ public sealed class GameIconManager : IManager<GameIconManager>
     private readonly Dictionary<string, Texture?> _skillIconMap = [];
     private BulletIconData? _defaultBulletIconData;
 
-    /// <summary>Sorted by their order field.</summary>
+    /// <summary>All icon sets, sorted by <see cref="BulletIconData.order"/>.</summary>
     public List<BulletIconData> GetBulletIconDataList() => _values;
 
     /// <summary>The chosen set, or the default one. Null if the player has chosen the old icons.</summary>

@@ -10,7 +10,7 @@ public sealed class TechTreeManager : IManager<TechTreeManager>
     /// <summary>Called when the tree's package is removed.</summary>
     public void RemoveTechTree(TechTreeData techTreeData) => _techTreeList.Remove(techTreeData);
 
-    /// <summary>Must not be changed.</summary>
+    /// <summary>All tech trees. Callers must not change the list.</summary>
     public List<TechTreeData> GetTechTreeList() => _techTreeList;
 
     protected override void OnFirstFrame() => _techTreeList.AddRange(GameRoot.GlobalCoreConfig.builtInTechTreeConfig.techTreeList);

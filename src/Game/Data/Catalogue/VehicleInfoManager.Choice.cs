@@ -21,11 +21,11 @@ public sealed partial class VehicleInfoManager
         // If only modules take damage, a vehicle without modules could never be destroyed.
         : GameDataManager.IsPureModule && !info.IsSupportModuleMode() ? "IsModuleDisabled" : null;
 
-    /// <summary>What the player may drive within these ranks. Soldiers have no rank, and are offered only without a server.</summary>
+    /// <summary>The vehicles of these ranks that the player may drive. Soldiers have no rank, and are offered only without a server.</summary>
     public List<VehicleInfo> GetFilteredVehicles(int minRank, int maxRank, MapData? map = null) => GetFighters(map)
         .FindAll(info => info.type == VehicleInfo.Type.Army ? GameDataManager.OfflineMode.Get() : IsWithin(info, minRank, maxRank));
 
-    /// <summary>What bots may drive within these ranks. Vehicles that the player has banned stay away.</summary>
+    /// <summary>The vehicles of these ranks that bots may drive, without those that the player has banned.</summary>
     public List<VehicleInfo> GetFilteredBotVehicles(int minRank, int maxRank, bool allowArtillery, VehicleInfo.Type vehicleType, MapData? map = null)
     {
         List<string> banned = CommonDataManager.Instance.GetBPVehicleList();
@@ -40,7 +40,7 @@ public sealed partial class VehicleInfoManager
         return tiers.Length > 0 ? (tiers.Min(), tiers.Max()) : (DefaultMinRank, DefaultMaxRank);
     }
 
-    /// <summary>The list itself if it is short enough, or some of it.</summary>
+    /// <summary>Returns the list itself if it is short enough, otherwise a random selection of its vehicles.</summary>
     public static List<VehicleInfo> RandomPickVehicleFromList(List<VehicleInfo> vehicles, int maxVehicles) =>
         vehicles.Count <= maxVehicles ? vehicles : [.. vehicles.OrderBy(static _ => Rand.Game.Value()).Take(maxVehicles)];
 

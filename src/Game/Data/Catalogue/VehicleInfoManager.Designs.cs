@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Vehicles that players have built. They are identified by the names that their makers gave them.
 public sealed partial class VehicleInfoManager
 {
-    /// <summary>Designs with a missing part. They are registered as soon as it is.</summary>
+    /// <summary>Designs with a missing part. They are registered once that part has been registered.</summary>
     private readonly List<AbstractDIYVehicleInfo> _unresolvedDiyVehicleInfos = [];
 
     public static DIYVehicleInfo CreateDIYVehicleInfoFromDefine(DIYUserDefined userDefined) => new()

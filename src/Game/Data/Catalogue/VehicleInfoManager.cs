@@ -19,7 +19,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     /// <summary>The tank for beginners: quick, well armed, and suited to the first battles.</summary>
     private const string BeginnersTank = "t34_85";
 
-    /// <summary>In the order of their registration, including vehicles whose name or GUID refers to another one.</summary>
+    /// <summary>All registered vehicles in the order of their registration, including those whose name or GUID refers to another vehicle.</summary>
     private readonly List<VehicleInfo> _entries = [];
     private readonly OrderedDictionary<string, VehicleInfo> _byName = [], _byGuid = [];
     private readonly HashSet<string> _sharedNames = [];
@@ -64,11 +64,13 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     /// <returns>-1 for a design without parts.</returns>
     internal static int Bound(int rank) => Math.Clamp(rank, -1, MaxRank);
 
-    /// <param name="checkKey">Returns null for an unknown name. If false, the first vehicle instead, so that there always is one.</param>
+    /// <param name="checkKey">Whether an unknown name returns null. If false, it returns the first vehicle, so that there always is one.</param>
     public VehicleInfo? GetVehicleInfoByName(string vehicleName, bool checkKey) =>
         _provider is not null ? _provider.GetVehicleInfoByName(vehicleName, checkKey) : Find(_byName, vehicleName, checkKey);
 
-    /// <summary>The same by GUID. A copied example has no GUID until the player saves it, so earlier choices refer to it by name.</summary>
+    /// <summary>
+    /// Finds a vehicle by its GUID. A copied example has no GUID until the player saves it, so earlier choices refer to it by name.
+    /// </summary>
     /// <inheritdoc cref="GetVehicleInfoByName"/>
     public VehicleInfo? GetVehicleInfoByGuid(string guid, bool checkKey) =>
         _provider is not null ? _provider.GetVehicleInfoByGuid(guid, checkKey)
@@ -220,7 +222,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         OnNewVehicleAdded?.Invoke(vehicleInfo);
     }
 
-    /// <summary>Makes the vehicle's name and GUID refer to it, unless they refer to one with precedence.</summary>
+    /// <summary>Makes the vehicle's name and GUID refer to it, unless they already refer to a vehicle with precedence.</summary>
     private void IndexByNameAndGuid(VehicleInfo vehicleInfo)
     {
         string name = vehicleInfo.GetVehicleName(), guid = vehicleInfo.GetLoadGUID();

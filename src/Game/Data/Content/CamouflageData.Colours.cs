@@ -61,7 +61,10 @@ public sealed partial class CamouflageData
             material.Set(ColorPattern, mask);
     }
 
-    /// <summary>For a vehicle without a name, as in a preview, only the pattern's own colours.</summary>
+    /// <summary>
+    /// The player's colours for a vehicle. There are none for a vehicle without a name, as in a preview, which shows the pattern's own
+    /// colours.
+    /// </summary>
     private static List<VehicleCamoMaskColor> PlayersColors(string vehicleName) =>
         vehicleName.Length > 0 ? AchievementManager.Instance.GetVehicleCamoData(vehicleName).camoMaskColors : [];
 }

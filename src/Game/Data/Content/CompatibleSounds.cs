@@ -30,7 +30,7 @@ public sealed class CompatibleVehicleEngineSndxSound : ToolBarScriptableObject
         /// <summary>Bit field of nations: bit n stands for the nation with the number n, modulo 32.</summary>
         public NationType nationTypes;
 
-        /// <summary>Bit field of vehicle classes, in the same way.</summary>
+        /// <summary>Bit field of vehicle classes: bit n stands for the class with the number n, modulo 32.</summary>
         public VehicleType vehicleTypes;
         public VehicleEngineSndxSoundData? soundData;
     }

@@ -11,10 +11,10 @@ public sealed class DecalTextureInfo
     /// <summary>Whether the texture is loaded by name when it is needed.</summary>
     public bool isStream;
 
-    /// <summary>A picture of the player, which is loaded when it is needed.</summary>
+    /// <summary>The file of a picture that the player has added. It is loaded when it is needed.</summary>
     [NotStored] public FileInfo? file;
 
-    /// <summary>The package that it came from.</summary>
+    /// <summary>The package that the decal came from.</summary>
     [NotStored] public LoadedBundleInfo? bundleInfo;
 
     public Task<Texture?> AsyncLoadTexture() =>

@@ -16,7 +16,10 @@ public sealed class VehicleGunMarkData
     public string gunMarkDataGuid = "";
     public int variantIndex;
 
-    /// <summary>Along the barrel from the muzzle backwards, and across it. The first is negative for a gun that fires from its rear end.</summary>
+    /// <summary>
+    /// Offsets of the rings: along the barrel, from the muzzle backwards, and across it. The first is negative for a gun that fires from
+    /// its rear end.
+    /// </summary>
     public float forwardOffset = 0.5f;
     public float verticalOffset;
     public float scale = 0.5f;

@@ -145,7 +145,7 @@ public sealed class VehicleFireCrossEffectData : ToolBarScriptableObject
     public float maxFov = 20;
     public float maxIntensity = 0.8f;
 
-    /// <summary>Softness of its edge.</summary>
+    /// <summary>Softness of the vignette's edge.</summary>
     public float isSmoothness = 0.2f;
     public bool isRounded = true;
     public bool isStaticSightRect = true;

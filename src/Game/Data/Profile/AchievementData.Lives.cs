@@ -33,7 +33,9 @@ public sealed partial class AchievementData
         return lives > 0;
     }
 
-    /// <summary>Of the player's choices the latest counts, unless it still has its default.</summary>
+    /// <summary>
+    /// Merges lost progress into this record. Where both have a choice of the player, the latest counts, unless it still has its default.
+    /// </summary>
     private void RestoreFrom(AchievementData lost)
     {
         (guid, version) = (lost.guid, lost.version);

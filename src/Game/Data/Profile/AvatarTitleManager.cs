@@ -66,7 +66,7 @@ public sealed class AvatarTitleManager : IManager<AvatarTitleManager>
         };
     }
 
-    /// <summary>For stores with a matching achievement.</summary>
+    /// <summary>Reports the progress towards a title, for stores with a matching achievement.</summary>
     private static void ReportProgress(AvatarTitle title, AbstractAvatarTitleCondition condition, AvatarTitleProcessedData done) =>
         VtrEventManager.DispatchEvent(new AvatarTitleAchievementSyncEvent
         {

@@ -61,7 +61,7 @@ public sealed class BattleRewardData
     /// <summary>Rewards that the reward screen has not shown yet, the oldest first.</summary>
     public static Queue<BattleRewardData> battleRewardQueue { get; } = new();
 
-    /// <summary>The reward screen listens here.</summary>
+    /// <summary>Updates the income on the reward screen. The game itself never raises this event.</summary>
     public StableEvent onRewardAuthed { get; } = new();
 
     public void ApplyCommonResult(BattleResult result)

@@ -11,7 +11,7 @@ public sealed class BattleTemporarilyResult
         _hitPoints = [.. vehicle.ModuleManager?.InternalModules.Select(module => module.Component?.CurrentHitPoint ?? 0) ?? []];
     }
 
-    /// <summary>Kept here, since the catalogue may no longer have it: a friend's design is removed with his room.</summary>
+    /// <summary>The vehicle. It is stored here because the catalogue may no longer have it: a friend's design is removed with his room.</summary>
     public VehicleInfo? vehicleInfo { get; }
 
     public MapData? mapData { get; } = MapDataManager.Instance.currentMap;

@@ -25,7 +25,7 @@ public sealed partial class CommonDataManager
     /// <summary>Puts the buttons on the screen back where they were. If a script calls this, the player is asked first.</summary>
     public void ResetUICustom() => PlayerConfirmation.Ask(LocalizationManager.Get("HudLayoutReset"), ResetLayout);
 
-    /// <summary>Mentions both, since <see cref="ResetBinding"/> resets both.</summary>
+    /// <summary>The question before a reset. It mentions keys and buttons, since <see cref="ResetBinding"/> resets both.</summary>
     internal static string KeyResetQuestion => $"{LocalizationManager.Get("ResetKeys")}\n{LocalizationManager.Get("HudLayoutReset")}";
 
     /// <summary>Back to the game's own keys. The buttons on the screen go back along with them, if any key was changed. If a script calls this, the player is asked first.</summary>

@@ -3,7 +3,10 @@ namespace Vantrel.Core;
 // Custom values of screens and scripts.
 public sealed partial class CommonDataManager
 {
-    /// <summary>In characters. The profile is read at each start and written at each save, with the values of all mods.</summary>
+    /// <summary>
+    /// Maximum length of all values of a mod, and the length that each value counts in addition to its text. In characters. The limit is
+    /// needed because the profile is read at each start and written at each save, with the values of all mods.
+    /// </summary>
     private const int MaxLettersPerMod = 1 << 20, LettersPerValue = 50;
 
     /// <summary>All values of one type: float, int, string, bool or string[].</summary>
@@ -48,7 +51,7 @@ public sealed partial class CommonDataManager
     /// <summary>A script clears only what its own mod keeps.</summary>
     public void ClearProperties() => ClearProperties(static _ => false);
 
-    /// <summary>The same, except for some groups. Values of mods stay.</summary>
+    /// <summary>Clears the values of all groups for which <paramref name="isGroupStaying"/> returns false. Values of mods stay.</summary>
     [NotForLua]
     public void ClearProperties(Predicate<string> isGroupStaying)
     {

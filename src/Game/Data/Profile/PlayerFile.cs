@@ -92,7 +92,7 @@ public sealed class PlayerFile<T> where T : class, new()
             _saveLock.ShowSaveFailure();
     }
 
-    /// <summary>The same synchronously, for the end of the game.</summary>
+    /// <summary>Writes the current record synchronously, at the end of the game.</summary>
     public void SaveNow() => Write(RecordJson.WriteBytes(Record), ++_lastSequence);
 
     /// <summary>Accepts everything that <see cref="Write"/> writes.</summary>

@@ -8,7 +8,7 @@ public sealed class SaveLock : SceneService
 {
     private const float NoticeMs = 8000;
 
-    /// <summary>Saves are frequent, and a full disk stays full.</summary>
+    /// <summary>Minimum time between two notices about a failed save: saves are frequent, and a full disk stays full.</summary>
     private const double SecondsBetweenNotices = 300;
 
     private const int MaxNamesShown = 5;

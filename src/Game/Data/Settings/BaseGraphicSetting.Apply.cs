@@ -85,7 +85,7 @@ public sealed partial class BaseGraphicSetting
 
     private void ApplyPreset()
     {
-        // The levels of the single options have the same names and numbers as the whole.
+        // Each option has levels with the same names and numbers as the overall graphics level.
         var level = (ELevelMoreOption)graphicLevel;
         bool isLow = graphicLevel == EGraphicLevel.low;
         bool isRich = graphicLevel >= EGraphicLevel.high;

@@ -5,11 +5,11 @@ namespace Vantrel.Core;
 /// <summary>Rules that players may change in a file, for their own battles.</summary>
 public sealed class Conf
 {
-    /// <summary>The file explains its own use.</summary>
+    /// <summary>Title and instructions for the player, which are written into the file.</summary>
     public string title = "局内配置文件，用于自定义部分核心参数。";
     public string description = "使用方法：将此文件的后缀 .default 删除，则此配置文件将会生效。";
 
-    /// <summary>Players' files have the key "verion".</summary>
+    /// <summary>Stored under the misspelt key "verion", which existing files of players have.</summary>
     [YamlMember(Alias = "verion"), YamlComment("配置文件版本号")]
     public int versionCode = 1;
 

@@ -137,7 +137,7 @@ public sealed partial class RPNGraphicSetting
 
     private void ApplyPreset(EGraphicLevel graphicLevel)
     {
-        // The levels of the single options have the same names and numbers as the whole.
+        // Each option has levels with the same names and numbers as the overall graphics level.
         var level = (ELevelMoreOption)graphicLevel;
         bool isLow = graphicLevel == EGraphicLevel.low;
         bool isRich = graphicLevel >= EGraphicLevel.high;

@@ -8,7 +8,7 @@ public sealed class InstanceLuaBehaviorConfig
 
     public bool HasLuaBehavior => luaBehavior is not null;
 
-    /// <summary>Runs the script on a unit. Null if there is none.</summary>
+    /// <summary>Runs the script on a unit. Returns null if no script is set.</summary>
     public LuaBehaviorComponent? AttachToEntity(GameEntity entity)
     {
         if (luaBehavior is null)
@@ -18,7 +18,7 @@ public sealed class InstanceLuaBehaviorConfig
         return behavior;
     }
 
-    /// <summary>Runs the script on an object of the scene. Null if there is none.</summary>
+    /// <summary>Runs the script on an object of the scene. Returns null if no script is set.</summary>
     public LuaBehaviorMono? AttachToRoot(SceneObject root) =>
         luaBehavior is { } script ? root.Add<LuaBehaviorMono>(behavior => behavior.Attach(script, instanceLuaProperty)) : null;
 }

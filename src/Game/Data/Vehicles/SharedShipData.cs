@@ -34,10 +34,10 @@ public sealed class SharedShipEngineData : ToolBarScriptableObject
     public float reverseThrustPower = 5;
     public float engineMaxRPM = 3000;
 
-    /// <summary>Negative.</summary>
+    /// <summary>Maximum engine speed in reverse, as a negative number.</summary>
     public float maxReverseRPM = -1500;
 
-    /// <summary>Per second.</summary>
+    /// <summary>In revolutions per minute, per second.</summary>
     public float engineRpmAccelerationRate = 200;
     public float engineRpmDecelerationRate = 300;
     public float steerPower = 1;

@@ -85,7 +85,8 @@ public sealed class TankFireParameter
     /// <summary>Seconds between two shots, if it fires as fast as it can.</summary>
     public float ShortestPause => fireState switch
     {
-        // The next magazine also ends the pause, and a magazine may hold a single shell.
+        // Usually the time between two shells of a magazine. Changing the magazine can be quicker; if it holds a single shell, every shot
+        // needs a change.
         FireState.Advance => MathF.Min(advanceFireClass.SmallReloadTime, advanceFireClass.LargeReloadTime),
         FireState.Drum => drumFire.fireDuration,
         FireState.Energy => energyFire.perShotInterval,

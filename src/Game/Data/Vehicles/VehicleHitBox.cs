@@ -7,7 +7,7 @@ public sealed class VehicleHitBox : RecordAsset
     public string guid = "";
     public VehicleInfo.Type vehicleType;
 
-    /// <summary>Used in battles with hit points.</summary>
+    /// <summary>Hit points that files store for battles with hit points. The game does not read them.</summary>
     public int hitPoints = 80;
     public List<OverrideModuleHitPoint> overrideModuleHitPoints = [];
 

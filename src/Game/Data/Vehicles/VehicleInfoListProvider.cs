@@ -29,7 +29,7 @@ public sealed class VehicleInfoListProvider : IDisposable
         _byName[vehicle.GetVehicleName()] = vehicle;
     }
 
-    /// <param name="checkKey">Returns null for an unknown name. If false, the first vehicle instead.</param>
+    /// <param name="checkKey">Whether an unknown name returns null. If false, it returns the first vehicle.</param>
     public VehicleInfo? GetVehicleInfoByName(string name, bool checkKey) =>
         _byName.GetValueOrDefault(name) ?? (checkKey ? null : _all.FirstOrDefault());
 

@@ -13,7 +13,7 @@ public class VehicleTrackData : RecordAsset
     /// <summary>Whether the two lists of links replace the two single meshes.</summary>
     public bool useTrackMeshList;
 
-    /// <summary>For both sides, unless the left one has its own.</summary>
+    /// <summary>The mesh of a link for both sides, unless the left side has its own.</summary>
     public SceneObject? TrackMesh;
     public SceneObject? LeftTrackMesh;
     public List<SceneObject> rightTrackMeshes = [];
