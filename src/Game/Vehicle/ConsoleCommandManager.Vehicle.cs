@@ -21,7 +21,7 @@ public sealed partial class ConsoleCommandManager
     {
         foreach (VehicleInfo vehicle in VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false))
         {
-            // The player has started a battle.
+            // Stop if the player has started a battle meanwhile.
             if (!GameDataManager.Allows(CommandScope.NoGameMode))
                 return;
 

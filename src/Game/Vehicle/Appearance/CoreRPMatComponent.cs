@@ -9,13 +9,13 @@ public class CoreRPMatParam
     public TransparencyMatParam transparencyMatParam = new();
 }
 
-/// <summary>For a material, wherever it is used in the model.</summary>
+/// <summary>Conversion of a material wherever the model uses it.</summary>
 public sealed class ArrayCoreRPMatParam : CoreRPMatParam
 {
     public Material? linkedMaterial;
 }
 
-/// <summary>For the material of one submesh of the renderer beside it.</summary>
+/// <summary>Conversion of the material of one submesh of the renderer beside the component.</summary>
 public sealed class IndexCoreRPMatParam : CoreRPMatParam
 {
     public int index;
@@ -33,7 +33,7 @@ public sealed class TransparencyMatParam
     public float smoothness;
 }
 
-/// <summary>For a shader from a package.</summary>
+/// <summary>Parameters for a shader from a package.</summary>
 public sealed class CustomNatParam
 {
     public List<CustomTextureChannel> customTextureChannels = [];

@@ -117,12 +117,12 @@ public abstract partial class BaseInitSystem
     /// <summary>Last step of the assembly: announces the unit.</summary>
     protected async Task AnnounceLoadedAsync(CancellationToken token)
     {
-        // What listeners do about it does not count towards the budget of the unit.
+        // Close the unit's budget first: the work of listeners does not count towards it.
         _budget!.Close();
         OnVehiclePreLoaded.Invoke();
         await Frame.Next(token);
 
-        // If the unit was removed in this frame, nobody may hear that it is ready.
+        // If the unit was removed in this frame, it must not be announced as ready.
         token.ThrowIfCancellationRequested();
         if (Object.IsPendingDestroy)
             return;

@@ -144,7 +144,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
 
     public virtual bool IsLocalPlayer() => IsLocalPlayer(InstanceNetType);
 
-    /// <summary>Whether its shots can hit that unit, or pass through it. No unit can hit itself.</summary>
+    /// <summary>Whether this unit's shots can hit the given unit. Otherwise they pass through it. No unit can hit itself.</summary>
     internal virtual bool CanHarm(BaseInitSystem? unit) => unit != this;
 
     /// <summary>Whether its actions count as the local player's: the player drives it now, or it is a wreck of the player's.</summary>

@@ -48,7 +48,10 @@ public sealed class Identity : GameComponent<IdentityConfig>
     public string? VehicleName { get; private set; }
     public string? RankText { get; private set; }
 
-    /// <summary>Also increases with each reuse for another unit: if one follows at once, the plate of the last one still exists.</summary>
+    /// <summary>
+    /// Increases when the texts of the plate change, also when this object is reused
+    /// for another unit: the plate of the previous unit may still exist then.
+    /// </summary>
     [field: KeepOnRecycle("A nameplate must see that this is another unit.")]
     public int NameVersion { get; private set; }
 
@@ -83,7 +86,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
             GlobalTeamRedList.Add(this);
         else if (ownerTeam == TeamManager.Team.blue)
             GlobalTeamBlueList.Add(this);
-        // The player's own unit, too: it gets a plate while the player drives another one.
+        // The player's own unit is eligible as well: it gets a plate while the player drives another one.
         IsPlateEligible = true;
     }
 

@@ -148,7 +148,8 @@ public sealed partial class VehicleInitSystem
         Entity.Add<VehicleLightInputComponent, VehicleLightInputComponentConfig>(new() { vehicleInitSystem = this });
         Entity.Add<VehicleWeaponInputComponent, VehicleWeaponInputComponentConfig>(new() { vehicleInitSystem = this });
 
-        // Before the pawn is stored, the vehicle's role determines whether it is the local player's: the pawn must have its controller first.
+        // Give the pawn its controller before it is stored: from then on,
+        // IsLocalPlayer() depends on the controller; until then, on the vehicle's role.
         PossessOrSpawnDefault(pawn, IsLocalPlayer());
         vehicleComponents.battleVehiclePawn = pawn;
     }

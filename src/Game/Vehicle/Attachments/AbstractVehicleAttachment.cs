@@ -22,7 +22,7 @@ public abstract class AbstractVehicleAttachment : IDisposable, IEventHandler
         AddListeners();
     }
 
-    /// <summary>Releases it again. Overrides call this one last.</summary>
+    /// <summary>Releases what the attachment has created. Overrides call this one last.</summary>
     public virtual void Dispose() => RemoveListeners();
 
     /// <summary>Prepares the attachment when its model is built into a package.</summary>

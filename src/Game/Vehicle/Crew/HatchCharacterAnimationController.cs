@@ -129,7 +129,8 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
         if (!await Wait(Frame.Delay(DuckSeconds, _life.Token)) || !character.Exists())
             return;
 
-        // The hands release the rim only while a camera renders him, and inside a hidden vehicle he is not animated at all.
+        // Finish the movement here: the hands release the rim only while a camera
+        // renders the character, and in a hidden vehicle he is not animated at all.
         _weight = 0;
         if (!character.Object.Active)
             character.animator?.Advance(DuckSeconds);
@@ -167,7 +168,7 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
 
     private static Vector3 AtMost(Vector3 force, float length) => force.LengthSquared() > length * length ? Vector3.Normalize(force) * length : force;
 
-    /// <summary>False if he has left the hatch meanwhile. The lid then moves without him.</summary>
+    /// <summary>Returns false if the character has left the hatch meanwhile. The lid then moves without him.</summary>
     private static async Task<bool> Wait(FrameWait wait)
     {
         try

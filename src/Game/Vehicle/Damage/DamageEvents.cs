@@ -16,7 +16,10 @@ public sealed class InternalDamageReplayEvent : IVtrEvent
     public InternalModuleDamageInfo? DamageInfo;
     public bool IsLocalPlayerKnockDown;
 
-    /// <summary>False for hits between other players, which a server reports as well. Spectators get all of them.</summary>
+    /// <summary>
+    /// Whether to show the replay to this player. False for hits between other
+    /// players, which a server reports as well; spectators see them all.
+    /// </summary>
     public bool ConcernsPlayer => GameDataManager.OfflineMode.Get() || IsLocalPlayerKnockDown || DamageInfo?.fireOwner?.baseInitSystem?.IsLocalPlayer() == true
         || !GameModeManager.Instance.TryGetMainPlayer(out _);
 

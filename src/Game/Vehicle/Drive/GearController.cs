@@ -18,8 +18,9 @@ public sealed class GearController : GameComponent<GearControllerConfig>, IFixed
     private const float ClutchRate = 20;
 
     /// <summary>
-    /// Speed for shifting down, as a fraction of that for shifting up: hysteresis, so that the gears do not alternate. The
-    /// engine's speed is not used: at full throttle it never falls as low as that of a slow vehicle in a high gear should.
+    /// Vehicle speed for shifting down, as a fraction of that for shifting up: hysteresis,
+    /// so that the gears do not alternate. The engine speed cannot decide this: at full
+    /// throttle it stays high, even if the vehicle is too slow for its gear.
     /// </summary>
     private const float ShiftDownShare = 0.85f;
 

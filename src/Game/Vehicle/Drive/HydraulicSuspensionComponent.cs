@@ -72,7 +72,7 @@ public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspen
             FollowTarget(dt);
     }
 
-    /// <summary>A bot would crawl on in this mode for the rest of the battle.</summary>
+    /// <summary>Ends the aiming mode: a bot would crawl on in it for the rest of the battle.</summary>
     public void OnControllerChanging() => SetSuspensionModeActive(false);
 
     public void OnControllerChanged() { }

@@ -15,7 +15,7 @@ public abstract class BaseVehicleInputWrapper(IVehicleController controller)
     /// <summary>Reads the player's keys. Called every frame while this drive is active.</summary>
     public abstract void HandleUserInputs();
 
-    /// <summary>Called instead while the player drives by touch.</summary>
+    /// <summary>Reads the touch controls. Called instead of <see cref="HandleUserInputs"/> while the player drives by touch.</summary>
     public abstract void HandleTouchInputs(float steer, float throttle);
 
     public void EndCruise() => gearState = 0;

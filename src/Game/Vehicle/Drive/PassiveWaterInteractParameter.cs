@@ -11,7 +11,7 @@ public sealed class PassiveWaterInteractParameter
 
     public bool isOverrideMaxDrownSurvivalTime;
 
-    /// <summary>Seconds under water.</summary>
+    /// <summary>Seconds under water until the vehicle is lost, if this overrides the default.</summary>
     public float overrideMaxDrownSurvivalTime = 5;
     public EDrowningCheckPointType drowningCheckPointType;
 

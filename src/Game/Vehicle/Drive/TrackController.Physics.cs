@@ -5,7 +5,10 @@ public sealed partial class TrackController
 {
     private const float MetresPerSecond = 1 / Conversions.KmhPerMetreASecond;
 
-    /// <summary>Below these speeds the engine gives at least this multiple of its torque, or heavy vehicles would never start.</summary>
+    /// <summary>
+    /// Below each of these speeds, the engine gives at least the multiple of
+    /// its torque in the next line. Otherwise heavy vehicles would never start.
+    /// </summary>
     private const float StartingSpeed = 5, SlowSpeed = 10;
     private const float StartingShare = 2, SlowShare = 1.5f;
 

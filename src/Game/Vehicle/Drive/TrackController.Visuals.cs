@@ -95,7 +95,7 @@ public sealed partial class TrackController
         SetTrack(isLeft, speed, turn, speed * TrackParam.trackDeltaMetreScale * dt);
     }
 
-    /// <summary>The inner track of a vehicle that turns on the spot stands still.</summary>
+    /// <summary>Whether steering stops this track: the inner track of a vehicle that turns on the spot stands still.</summary>
     private bool IsHeldBySteering(bool isLeft)
     {
         var input = new Vector2(_gasInput, _steerInput);
@@ -118,7 +118,7 @@ public sealed partial class TrackController
 
         foreach (RoadWheelRuntimeInfo wheel in wheels)
         {
-            // In the air it spins freely and slows down.
+            // In the air, a wheel spins freely and slows down.
             bool isDriven = wheel.sagWeight <= 0;
             wheel.angularVelocity = isDriven ? turn : wheel.angularVelocity * (1 - Math.Clamp(dt, 0, 1));
             float pitch = isDriven ? speed / wheel.radius * Turn.ToDegrees : wheel.angularVelocity;

@@ -76,7 +76,10 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
     /// <inheritdoc cref="Initialize"/>
     public override void Stop() { }
 
-    /// <summary>Tracks sag only below the player's wheels. One that sagged when he left would do so for good.</summary>
+    /// <summary>
+    /// Ends the sag of the tracks. It is computed only for the player's
+    /// vehicle, and would stay for good once the player has left.
+    /// </summary>
     public void OnControllerChanging()
     {
         foreach (RoadWheelRuntimeInfo wheel in _leftWheelInfos.Concat(_rightWheelInfos))

@@ -47,7 +47,7 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
             InternalDamageReplayEvent.Raise(shot, isLocalPlayerKnockDown: false);
     }
 
-    /// <summary>Not for fires on board: the attacker may be far away by now.</summary>
+    /// <summary>Shows from where a shot came. Ignores fires on board, since the attacker may be far away by now.</summary>
     protected static void ShowAttacker(OnDamagedCallback hit)
     {
         if (BulletUIDUtil.IsBullet(hit.bulletUid) && hit.fireOwner?.baseInitSystem is { } attacker)

@@ -109,7 +109,7 @@ public sealed partial class VehiclePlayerBehavior
 
     private void RegisterTankFire(TankFire gun)
     {
-        // A drone's gun is added repeatedly.
+        // Stop the earlier listener first: a drone's gun is added repeatedly.
         _gunListeners.GetValueOrDefault(gun)?.StopAllListening();
         Listener listener = _gunListeners[gun] = new Listener();
         listener.Listen(gun.OnDamaged, HandleTankFireOnDamaged);

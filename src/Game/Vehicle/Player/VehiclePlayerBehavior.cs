@@ -84,7 +84,7 @@ public sealed partial class VehiclePlayerBehavior()
     {
         base.OnDeactivate();
 
-        // In commander mode the player goes on from above: friends keep their orders, and only followers are released.
+        // In commander mode, the player continues to command from above: friends keep their orders, and only followers are released.
         if (GameModeManager.HasActiveGameMode && GameModeManager.Instance.GetGameMode() is IRtsMinimapSource)
             _beCommandedVehicles.RemoveAll(static friend => friend.Exists() && friend.TryGetCommanderTask(out CommanderTask? order) &&
                 order.CommanderTaskType.Get() != ECommanderTaskType.Follow);
@@ -162,7 +162,7 @@ public sealed partial class VehiclePlayerBehavior()
         if (VehiclePawn!.HasThermalVision(ECameraZoomType.Sight) || VehiclePawn.HasThermalVision(ECameraZoomType.Binocular))
             ThermalVisionUtil.Prepare();
 
-        // The key may have been released meanwhile. On a touch screen it is a toggle.
+        // The key may have been released while the player looked elsewhere. On a touch screen the lock is a toggle, and stays.
         if (!InputActionManager.IsTouchScreen())
             ToggleTurretLockState(CompatibleInputManager.Instance.isTurretLocked.Get());
         _targetProvider ??= new TurretTransformTargetProvider(camera.cameraTarget, priority: 0);

@@ -44,7 +44,7 @@ public abstract class AbstractPositiveSkill<T> : AbstractSkill<T>, IPositiveSkil
         _isSkillReadyVoicePlayed = false;
         VtrEventManager.DispatchEvent(new SkillActivatedEvent { entityId = (int)unit.GetIndex(), aimPosition = GetAimPosition(), skillConfig = Config });
 
-        // Before the effect, after which the player may be in another vehicle.
+        // Speak before the effect, after which the player may be in another vehicle.
         if (Config.hasSkillReleaseVoice)
             Say(Config.skillReleaseVoiceSndxGuid);
         DoSkill();

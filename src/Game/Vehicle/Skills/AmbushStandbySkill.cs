@@ -26,7 +26,10 @@ public sealed class AmbushStandbySkill : AbstractPassiveSkill<AmbushStandbySkill
 {
     private readonly List<IBuffCaster> _stationaryBuffs = [];
     private BaseInitSystem _unit = null!;
-    /// <summary>Moves only when the unit leaves its range, so that slow movements add up.</summary>
+    /// <summary>
+    /// The point from which the unit's movement is measured. It changes only
+    /// when the unit has left its range, so that slow movements add up.
+    /// </summary>
     private Vector3 _anchor;
     private float _stationaryTime;
     private AmbushStandbyStatus? _status;

@@ -39,8 +39,9 @@ public sealed class PositiveResupplyBuff(PositiveResupplySkillConfig config) : T
     private BuffProperty? _enginePower;
 
     /// <summary>
-    /// Offline, two of these buffs, or one and a damaged engine, stop a vehicle. Online, any friend's client could
-    /// claim to resupply it again and again. There it only halves the remaining power, and only one buff counts.
+    /// Offline, the losses add up: two of these buffs, or one and a damaged engine, stop a
+    /// vehicle. Online, any friend's client could stop it by claiming to resupply it again
+    /// and again. So there the buff halves the remaining power, and only one counts.
     /// </summary>
     public override bool IsMultipleCoff => !GameDataManager.OfflineMode.Get();
 

@@ -87,7 +87,7 @@ public sealed class FlagDecalSource : IDecalDataSource, IDecalCatalogProvider
         DecalCatalog.GetOrCreateGroup(groups, group).items.AddRange(BuildDecalData()?.texList.Select(static decal => new DecalPickInfo(decal)) ?? []);
     }
 
-    /// <summary>Distant flags need mipmaps, which the texture of the interface does not have.</summary>
+    /// <summary>Creates the decal of a flag. Adds mipmaps, which distant flags need and the texture of the interface does not have.</summary>
     private static DecalTextureInfo? DecalOf(Flag flag) => flag.GetIconFromYear(0) is not { } icon ? null : new DecalTextureInfo
     {
         name = DECAL_PREFIX + flag.guid,

@@ -9,14 +9,14 @@ public sealed class GunMarkComponent : GameComponent<GunMarkComponentConfig>
 
     private readonly Lifetime _applying = new();
 
-    /// <summary>One for each side; the second one is mirrored.</summary>
+    /// <summary>One projector for each side of the barrel; the second one is mirrored.</summary>
     private readonly List<DecalProjector> _projectors = [];
 
     private Transform? _gunMarkFollowGunDym, _gunMarkFollowFfPoint;
 
     private VehicleGunMarkData? GunMarkData => Config.vehicle.vehicleGunMarkData;
 
-    /// <summary>Does nothing if any part of it is missing.</summary>
+    /// <summary>Replaces the shown mark by the one in the record. Shows none if its texture or the main gun is missing.</summary>
     public async Task AsyncApplyGunMark()
     {
         RemoveGunMark();

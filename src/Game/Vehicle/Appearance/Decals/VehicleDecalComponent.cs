@@ -47,7 +47,7 @@ public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalCo
 
         async Task<List<DecalRuntimeBindingData>> ApplyAfter(Task before, CancellationToken token)
         {
-            // Whatever the result: a failure is reported to its own caller.
+            // Wait for the earlier request even if it fails: its own caller is told of the failure.
             await Task.WhenAny(before);
             token.ThrowIfCancellationRequested();
             List<DecalRuntimeBindingData> bindings = DecalBindings = overrideBindings ?? DecalBindings;

@@ -13,7 +13,7 @@ public abstract class PictureFileSource<T>(T stub, FileInfo file) : IDynamicReso
         if (await TextureUtil.LoadFileAsync(file, Prepare) is not { } picture)
             return null;
 
-        // A load that nobody waits for any more must not replace a later one.
+        // Two loads may run at once. The second result must not replace a picture that is already in use.
         Picture ??= picture;
         return new Lease(this, picture);
     }

@@ -19,7 +19,10 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     private float _lastHitTime;
     private long _lastShot;
 
-    /// <summary>The order of the bot that the player replaced. The next bot stays where the player leaves the unit.</summary>
+    /// <summary>
+    /// Order for the next bot, derived from that of the bot that the player
+    /// replaced. It applies to the place where the player leaves the unit.
+    /// </summary>
     private ECommanderTaskType _standingOrder;
     private OnDamagedEvent? _onDamaged;
     private OnRicochetedEvent? _onRicocheted;
@@ -86,7 +89,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         {
             _standingOrder = InitSystem!.TryGetCommanderTask(out CommanderTask? order) ? order.CommanderTaskType.Get() switch
             {
-                // His own unit only waited for him while he drove a friend's.
+                // The player's own unit had this order only to wait while the player drove a friend's.
                 ECommanderTaskType.Move when PossessionService.SourceVehicle == InitSystem => ECommanderTaskType.None,
                 ECommanderTaskType.Attack when order.AttackTarget.Get() is null => ECommanderTaskType.Defence,
                 ECommanderTaskType.Defence or ECommanderTaskType.Move => ECommanderTaskType.Defence,
@@ -199,7 +202,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         if (GameTime.Now - _lastHitTime > seconds || _lastShooter.Weapon is not { } weapon)
             return;
 
-        // Online only the logic host does so: all others are told, and would count the kill twice.
+        // Online, only the logic host credits the kill: all other clients are told of it, and would count it twice.
         if (GameDataManager.IsLogicHostPlayer)
             weapon.DestroyVehicle(InitSystem!);
         if (IsPlayerControlled)

@@ -178,7 +178,8 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
         if (change.Action != ListChangedAction.Add)
             return;
 
-        // A drone's gun is added repeatedly. While it is removed, its last shots still count.
+        // Unsubscribe first, or hits would count twice: a drone's gun is added repeatedly,
+        // and stays subscribed after its removal so that its last shots count.
         StopCountingResultsOf(change.Item);
         CountResultsOf(change.Item);
     }

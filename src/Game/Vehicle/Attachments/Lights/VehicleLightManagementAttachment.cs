@@ -123,7 +123,10 @@ public sealed class VehicleLightManagementAttachment : GameComponent<VehicleAtta
         ReadSettings();
     }
 
-    /// <summary>The vehicle may change its player. The lights of a wreck are off.</summary>
+    /// <summary>
+    /// Reads the player's settings, which may depend on whether the
+    /// local player drives the vehicle. The lights of a wreck are off.
+    /// </summary>
     private void ReadSettings()
     {
         MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();

@@ -58,7 +58,7 @@ public abstract class BaseArmorComponent : GameComponent
         _ => CanActAsPenetratedAuto()
     };
 
-    /// <summary>The default if the piece itself does not set it.</summary>
+    /// <summary>The value for pieces whose own setting is automatic.</summary>
     protected abstract bool CanSpawnFragAuto();
     protected abstract bool CanActAsPenetratedAuto();
 

@@ -89,7 +89,7 @@ public sealed class HitBoxComponent : BaseArmorComponent
         _penetratedPoints.Add(hole);
     }
 
-    /// <summary>On a reactive plate, every hit uses up a whole element.</summary>
+    /// <summary>Radius of a hole. On a reactive plate, every hit uses up a whole element.</summary>
     private float RadiusOf(BeHitPoint hole) => Plate is { isReactiveArmor: true } plate ? plate.reactiveArmorSize : hole.caliberInMetre;
 
     /// <summary>A hole in the plate's own space, since the plate turns with the turret.</summary>

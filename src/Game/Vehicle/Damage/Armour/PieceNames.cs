@@ -6,11 +6,11 @@ namespace Vantrel.Core;
 /// <summary>Display names of plates and modules.</summary>
 public static partial class PieceNames
 {
-    /// <summary>Models append the thickness to the name of a plate. Displays show it in another way.</summary>
+    /// <summary>The thickness that models append to the name of a plate. It is removed, since displays show it in another way.</summary>
     [GeneratedRegex(@"_\d+$")]
     private static partial Regex ThicknessInName();
 
-    /// <summary>Parts of which there are several have a number, which means nothing to players.</summary>
+    /// <summary>The gap between two words of a name, with the number that tells similar parts apart. It means nothing to players.</summary>
     [GeneratedRegex(@"(?<=[a-z])\d*(?=[A-Z])")]
     private static partial Regex BetweenWords();
 

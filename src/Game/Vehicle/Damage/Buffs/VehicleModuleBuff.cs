@@ -9,7 +9,7 @@ public sealed class VehicleModuleBuff(string nameKey, BuffProperty property) : I
     public float CoffValue { get; private set; }
     public float ConstValue => 0;
 
-    /// <summary>Also false after the unit has lost all its buffs at once.</summary>
+    /// <summary>Whether the unit has the buff now. Also false after the unit has lost all its buffs at once.</summary>
     public bool IsApplied { get; private set; }
 
     public string GetBuffDisplayName() => LocalizationManager.Get(nameKey);

@@ -8,7 +8,7 @@ public sealed class DamageStickManager : IManager<DamageStickManager>
     /// <summary>Distance from the plate that avoids z-fighting.</summary>
     private const float Lift = 0.02f;
 
-    /// <summary>As for track marks: before the water, which would not hide the marks otherwise.</summary>
+    /// <summary>Render queue, the same as for track marks: before the water, which would not hide the marks otherwise.</summary>
     private const int DrawQueue = 2510;
 
     private static readonly ShaderProperty BaseMap = ShaderProperty.Id("_BaseMap"), BaseColor = ShaderProperty.Id("_BaseColor"), Smoothness = ShaderProperty.Id("_Smoothness");

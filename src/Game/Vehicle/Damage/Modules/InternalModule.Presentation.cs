@@ -29,7 +29,7 @@ public sealed partial class InternalModule
         return roles.Count == 0 ? LocalizationManager.Get("Crew") : string.Join(';', roles.Select(LocalizationManager.Get));
     }
 
-    /// <summary>The same for display: "Commander, Gunner".</summary>
+    /// <summary>The localised name, such as "Commander, Gunner".</summary>
     public override string GetDisplayName() => LocalizationManager.List(GetModuleName().Split(';'));
 
     public override void RefreshVisual() => LoadLook().Forget("The look of a module");

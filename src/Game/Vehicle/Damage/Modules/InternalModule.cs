@@ -48,10 +48,10 @@ public sealed partial class InternalModule : BaseArmorMono
     public bool isOverrideParent;
     public string parentPath = "";
 
-    /// <summary>The guns and turrets that fail with it.</summary>
+    /// <summary>The guns and turrets that fail with this module.</summary>
     public List<string> connectedModuleGuids = [];
 
-    /// <summary>Guns and turrets that a player has connected to it. All of them fail with it.</summary>
+    /// <summary>Guns and turrets that a player has connected to this module. All of them fail with it.</summary>
     [NotStored] public List<string> chosenModuleGuids = [];
 
     /// <summary>Whether the module is for display only: it needs no hit points, and its shells need no collider.</summary>
@@ -79,11 +79,11 @@ public sealed partial class InternalModule : BaseArmorMono
             component.ValidateHitPoint();
     }
 
-    /// <summary>Equal for modules of one type with the same roles.</summary>
+    /// <summary>A key for the type of the module and the roles of a crewman. Modules that agree in both have the same key.</summary>
     public long GetModuleKey() =>
         (long)moduleType | (isCommander ? 0x100L : 0) | (isDriver ? 0x200L : 0) | (isGunner ? 0x400L : 0) | (isRadioer ? 0x800L : 0) | (isReloader ? 0x1000L : 0);
 
-    /// <summary>Whether the crew can repair it, and a vehicle that loses enough of them is knocked out.</summary>
+    /// <summary>Whether this is a main part: the crew can repair it, and a vehicle that loses enough main parts is knocked out.</summary>
     public bool IsMainPart() => moduleType is
         EInternalModuleType.Transmission or EInternalModuleType.Engine or EInternalModuleType.Traversing or EInternalModuleType.Breech or
         EInternalModuleType.Elevator or EInternalModuleType.AmmoShell or EInternalModuleType.AutoReloader or EInternalModuleType.Barrel or
@@ -103,7 +103,7 @@ public sealed partial class InternalModule : BaseArmorMono
         _ => false
     };
 
-    /// <summary>Whether that system of a vehicle fails with this module.</summary>
+    /// <summary>Whether a module of this type can be connected to the given system of a vehicle, which then fails with the module.</summary>
     public bool IsCompatible(IVehicleModule vehicleSystem) => moduleType switch
     {
         EInternalModuleType.Transmission => vehicleSystem is IVehicleTransmissionModule,
@@ -131,7 +131,7 @@ public sealed partial class InternalModule : BaseArmorMono
     public bool CanConnectToTurret() =>
         IsCompatible(VehiclePlaceHold<PlaceHoldVehicleElevatorModule>.Instance) || IsCompatible(VehiclePlaceHold<PlaceHoldVehicleTraversingModule>.Instance);
 
-    /// <summary>Connects it to a gun or turret.</summary>
+    /// <summary>Connects the module to a gun or turret.</summary>
     public void TryConnect(string guid)
     {
         if (!connectedModuleGuids.Contains(guid))

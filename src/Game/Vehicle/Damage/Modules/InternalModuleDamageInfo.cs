@@ -25,7 +25,10 @@ public sealed class InternalModuleDamageInfo : IRecyable
     /// <summary>The damaged modules, the first one first.</summary>
     public readonly List<int> damagedModuleID = [];
 
-    /// <summary>From this segment on, the core had travelled this distance, and the segments are of this type.</summary>
+    /// <summary>
+    /// Type of the path segments, and distance that the core had travelled when they began.
+    /// Each entry holds for all segments from the index SegmentCount on, up to the next entry.
+    /// </summary>
     public readonly List<(int SegmentCount, float Distance, EShellPointType Type)> kernelPoints = [];
 
     /// <summary>Distance that the core had travelled when each module was damaged. Ordinals count from 1.</summary>

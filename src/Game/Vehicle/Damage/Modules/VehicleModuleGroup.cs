@@ -44,7 +44,7 @@ public sealed class VehicleModuleGroup
     private readonly BuffProperty _property;
     private readonly List<InternalModule> _modules;
 
-    /// <summary>For tracks and wheels: a single destroyed one stops the vehicle, and lighter damage has no effect.</summary>
+    /// <summary>Whether the modules are tracks or wheels: a single destroyed one stops the vehicle, and lighter damage has no effect.</summary>
     private readonly bool _isChain;
     private VehicleModuleBuff? _buff;
 
@@ -127,7 +127,7 @@ public sealed class VehicleModuleGroup
         }
     }
 
-    /// <summary>The module is destroyed and nothing replaces it. In hybrid mode, dead crewmen still count as working, but badly.</summary>
+    /// <summary>Whether the module is destroyed and nothing replaces it. In hybrid mode, dead crewmen still count as working, but badly.</summary>
     internal static bool IsLost(InternalModule module) => module.Component!.IsModuleDestroyed() &&
         !(module.IsCrew && (module.Component.SubstituteInternalModule is not null || GameDataManager.IsHybridMode));
 

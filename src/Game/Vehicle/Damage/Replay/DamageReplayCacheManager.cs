@@ -44,7 +44,7 @@ public sealed class DamageReplayCacheManager : IDisposable
 
     private static DamageReplayAssetManager Assets => DamageReplayAssetManager.Instance;
 
-    /// <summary>Its root has the pose of the unit.</summary>
+    /// <summary>Returns the copy of a unit, in the unit's current pose. Builds the copy if there is none.</summary>
     public DamageReplayCache GetOrCreateCache(BaseInitSystem unit, IReadOnlyList<InternalModule> modules, IReadOnlyList<HitBox> hitBoxes, bool isLocalPlayerKnockDown)
     {
         if (_activeCaches.TryGetValue(unit, out DamageReplayCache? cache) && (cache.internalModules.Count != modules.Count || cache.hitBoxes.Count != hitBoxes.Count))

@@ -9,7 +9,7 @@ public sealed class FragmentBurstData : IRecyable
     public readonly List<Segment> segments = [];
     public Vector3 hitPoint;
 
-    /// <summary>The same for the same shot.</summary>
+    /// <summary>Random seed, which is always the same for the same shot.</summary>
     public int seed;
 
     public static float GrowDurationOf(float length) => MathF.Max(length / GROW_SPEED, MIN_GROW_DURATION);

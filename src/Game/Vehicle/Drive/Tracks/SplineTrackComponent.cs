@@ -25,7 +25,7 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
 {
     private const int ExtraLinks = 3;
 
-    /// <summary>Limits the number, however close together an author puts them.</summary>
+    /// <summary>Maximum number of links, however close together an author puts them.</summary>
     private const int MaxLinks = 2000;
     private const int LinksPerBatch = 16;
 
@@ -41,7 +41,7 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
     private float _displacement;
     private JobHandle _job;
 
-    /// <summary>One for each mesh of the links.</summary>
+    /// <summary>One renderer for each mesh of the links.</summary>
     public IEnumerable<ChainRenderer> Renderers => _strands.Select(static strand => strand.Chain);
     public bool isVisible { get; private set; } = true;
 

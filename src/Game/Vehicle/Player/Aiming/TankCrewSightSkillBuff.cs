@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The crew measures the distance to the player's target. The result is the state at the beginning, announced at the end.</summary>
+/// <summary>The crew measures the distance to the player's target at the beginning of this buff, and reports the result at its end.</summary>
 public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCaster, IBuffIcon
 {
     private TankFire? _tankFire;

@@ -25,7 +25,7 @@ public sealed class WeaponSupportBuff(WeaponSupportInfo info, WeaponSupportVisua
     {
         TickManager.Instance.Tick.RemoveListener(Fly);
 
-        // Select the main gun, or the player would have the gun before the drone's in the list.
+        // If the player has selected a gun of the drone, select the main gun. Otherwise the gun before the drone's in the list would be selected.
         VehicleComponents parts = _vehicle.vehicleComponents;
         if (parts.mainTankFire is { } chosen && rig.FireMap.ContainsKey(chosen))
             parts.mainTankFireIndex.Set(0);

@@ -9,7 +9,7 @@ public sealed class GunElevationController : SceneListener
     private const float StepRange = 500;
     private const float MaxElevationDegrees = 45;
 
-    /// <summary>Null at first, since the previous owner may have left the turrets raised.</summary>
+    /// <summary>The angle that was last applied to the turrets. Null at first, since the previous owner may have left them raised.</summary>
     private float? _appliedAngle;
 
     /// <summary>The shell that the current angle is for.</summary>

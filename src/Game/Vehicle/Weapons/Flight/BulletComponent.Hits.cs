@@ -54,7 +54,7 @@ public partial class BulletComponent
             TryHitArmour(LastPosition, Forward, BoxReach, BulletData.GetVelocityAtDistance(ExtraDistance), ExtraDistance);
     }
 
-    /// <summary>Ends a recorded flight. The hit was not recorded, so it is searched for again.</summary>
+    /// <summary>Ends a recorded flight. The recording does not contain what the projectile hit, so this searches for it again.</summary>
     public void EndPlayback()
     {
         int mask = CanRayHitInteractWater ? SceneLayers.EnvironmentMasks : SceneLayers.NonWaterEnvironmentMasks;
@@ -151,7 +151,7 @@ public partial class BulletComponent
     protected DirectHitContext? TryPrepareDirectHitContext(Vector3 from, Vector3 direction, float length, float speed, float distance) =>
         TryPrepareDirectHitContext(BulletData, BulletUid, FireOwner, from, direction, length, speed, distance);
 
-    /// <summary>The same without a projectile, for shots of which only the hit is known.</summary>
+    /// <summary>The first armour on a path that a shell can hit, or null. Needs no projectile: for shots of which only the hit is known.</summary>
     public static DirectHitContext? TryPrepareDirectHitContext(
         BulletData shell, long bulletUid, IBaseFireSystem? fireOwner, Vector3 from, Vector3 direction, float length, float speed, float distance) =>
         !TryFindArmour(shell, fireOwner, from, direction, length, out RayHit met, out BaseArmorMono? piece) ? null : new DirectHitContext

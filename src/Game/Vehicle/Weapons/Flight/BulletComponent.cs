@@ -19,7 +19,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     private const float SigmasInSpread = 1.96f;
     /// <summary>Distance at which dispersion is measured.</summary>
     private const float SpreadDistance = 100;
-    /// <summary>Limits the deviation of a shot.</summary>
+    /// <summary>Maximum deviation of a shot, in standard deviations.</summary>
     private const float MaxSigmas = 3.2f;
     /// <summary>Search length for hits before the first move, in metres.</summary>
     private const float FirstLook = 50;

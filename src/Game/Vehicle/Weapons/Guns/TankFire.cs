@@ -323,7 +323,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     /// <summary>Applies the recoil, plays the effects, and passes on to the next barrel.</summary>
     protected override void OnPostBulletCreated(long bulletUid, BulletData bulletData)
     {
-        // By the shot's number: a client that has missed a remote shot shows the right barrel again with the next.
+        // The shot's number decides which barrel is next: so a client that has missed a remote shot shows the right barrel again at the next one.
         BulletUIDUtil.DecodeUID(bulletUid, out _, out _, out long shot, out _);
         nextFireTransformIndex = (int)(shot % fireTransforms.Count);
 
@@ -339,7 +339,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
 
     private void Explain(EFireBlockedType blocked)
     {
-        // If only the gunner is missing, nothing is broken. Some crews replace him without the player.
+        // If only the gunner is missing, nothing is broken. Name the key for replacing him, unless the crew does so by itself.
         bool isAutomatic = vehicleInitSystem!.vehicleComponents.battleVehiclePawn?.IsAutoSubstituteCrew() == true;
         if (blocked == EFireBlockedType.WeaponDamagedBlocked && HasLostGunners)
             InformationUtil.SendNote(LocalizationManager.Get("MedKit"), isAutomatic ? null : InputActionManager.Instance.gameControl.Ground.MedKit);

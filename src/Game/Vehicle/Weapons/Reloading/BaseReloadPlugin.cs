@@ -9,7 +9,7 @@ public interface IReloadContext : IBaseFireSystem
     /// <summary>Applies the reload buffs to a time in seconds.</summary>
     float GetReloadSpeedBuffedValue(float baseValue);
 
-    /// <summary>No shells of that kind are left.</summary>
+    /// <summary>Whether no shells of the kind with this index are left.</summary>
     bool IsBulletOut(int index);
 
     /// <summary>Takes a shell of the selected kind from the stock.</summary>
@@ -18,7 +18,7 @@ public interface IReloadContext : IBaseFireSystem
     /// <summary>Selects another kind if the current one has run out.</summary>
     void CheckBulletCount();
 
-    /// <summary>The first shell is nearly loaded when the battle begins.</summary>
+    /// <summary>Whether the first shell is nearly loaded when the battle begins.</summary>
     bool IsQuickReload();
 }
 

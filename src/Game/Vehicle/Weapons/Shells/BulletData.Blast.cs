@@ -11,7 +11,7 @@ public abstract partial class BulletData
     private const int SmallCaliberMm = 21;
     private const int HitsPerFragment = 8;
 
-    /// <summary>From this range on, a fragment is aimed at each module in reach, in place of random ones. In metres.</summary>
+    /// <summary>Shells whose fragments fly at least this far, in metres, throw one at each module within range, instead of random ones.</summary>
     private const float LargeRange = 5;
 
     /// <summary>Smaller charges cause no overpressure damage. In kilograms of TNT.</summary>

@@ -21,7 +21,7 @@ public abstract partial class BulletData
     public virtual float GetKineticEnergyDamageHP(float shellVelocity, IBaseFireSystem? fireOwner) =>
         Buffed(DamageCoff() * BulletUtil.GetKineticEnergyDamageHP(moduleData.mass, shellVelocity), fireOwner);
 
-    /// <summary>The same for a soldier. By the measure of machines, no rifle could wound him.</summary>
+    /// <summary>Kinetic damage to a soldier, in hit points. By the formula for machines, no rifle could wound him.</summary>
     public float GetWoundHP(IBaseFireSystem? fireOwner)
     {
         // One rifle round to the head or heart kills, or two from a pistol. The maximum is what his whole body can take.

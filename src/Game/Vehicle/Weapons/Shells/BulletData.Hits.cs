@@ -102,7 +102,7 @@ public abstract partial class BulletData
             int armor = piece.GetArmorFromPosition(this, met.Point);
             tally.Add(piece, armor, PenetrationMath.CalculateEffectiveArmor(profile, hit.BulletDir, met.Normal, armor));
 
-            // In module mode as well, the shell is traced through here later, and leaves its holes then.
+            // If module mode is on too, the shell is traced through this armour later, and leaves its holes then.
             if (power >= tally.TotalEffectiveArmor && !GameDataManager.IsModuleMode)
                 piece.HandlePenetratedArea(this, met.Point);
         }
@@ -111,7 +111,7 @@ public abstract partial class BulletData
             (power >= tally.TotalEffectiveArmor || PenetrationMath.IsOvermatch(caliber, tally.TotalRealArmor));
         int harm = isPenetrated ? GetBoxMullerSamplingDamage(hit.FireOwner, hit.Distance) : 0;
 
-        // The machine guns of vehicles are rated by their damage to vehicles.
+        // The machine guns of vehicles are rated by their damage to vehicles, which is too low for soldiers.
         if (isPenetrated && vehicle is FPS.ArmyInitSystem)
             harm = Math.Max(harm, IntMath.Truncate(MinWoundFraction * GetWoundHP(hit.FireOwner)));
         verdicts[vehicle] = new DamageVerdict(isPenetrated, harm, tally.TotalEffectiveArmor);
@@ -225,15 +225,15 @@ public abstract partial class BulletData
         weapon.NotPierced(armor);
     }
 
-    /// <param name="vehicle">The one that was hit.</param>
+    /// <param name="vehicle">The vehicle that was hit.</param>
     /// <param name="context">The damage to its modules.</param>
-    /// <param name="isFelt">The hit has cost the vehicle hit points, and was reported to its player with them.</param>
+    /// <param name="isFelt">Whether the hit has cost the vehicle hit points. Its player was told of the hit then.</param>
     private static void TellModuleDamage(BaseInitSystem vehicle, ModuleDamageContext context, bool isFelt)
     {
         InternalModuleDamageInfo info = context.DamageInfo;
         IBaseFireSystem? weapon = info.fireOwner;
 
-        // Shells also pass through friends and wrecks, which do not count. A vehicle that lost its last hit points by this hit does.
+        // Shells also pass through friends and wrecks, which do not count as hits. A vehicle that this hit has just turned into a wreck does.
         if (!vehicle.Exists() || !isFelt && !BattleCountingRules.CountsAsHit(weapon, vehicle))
             return;
 

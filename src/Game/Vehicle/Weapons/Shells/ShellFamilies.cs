@@ -5,10 +5,13 @@ namespace Vantrel.Core;
 /// <summary>Base of shells with a high-explosive effect.</summary>
 public abstract class AbstractExplosionBullet : BulletData
 {
-    /// <summary>Before a plate, fragments start this far out in the open air.</summary>
+    /// <summary>If a plate stops the shell, the fragments start this many metres in front of it, in the open air.</summary>
     private const float BeforePlate = 0.25f;
 
-    /// <summary>Within this distance of the hit, a ray finds the struck plate again, and plates that lie on it.</summary>
+    /// <summary>
+    /// In metres. The ray behind a hit starts this far in front of it, to find
+    /// plates that lie on the struck one. The struck plate itself is skipped there.
+    /// </summary>
     private const float AroundHit = 0.05f;
     private const int MaxFuseHits = 8;
 

@@ -6,7 +6,7 @@ public static class DamageUtil
     /// <summary>In kilometres an hour. Slower hulls only push.</summary>
     public const float MinRamSpeedKmh = 5;
 
-    /// <summary>Splash damage considers only the nearest pieces of each vehicle.</summary>
+    /// <summary>Splash damage considers only this many pieces of each vehicle, the nearest ones.</summary>
     private const int MaxPiecesPerVehicle = 16;
     /// <summary>Hit points absorbed by each millimetre of armour that the blast does not penetrate.</summary>
     private const float PointsPerMillimetre = 1.3f;
@@ -63,8 +63,8 @@ public static class DamageUtil
     }
 
     /// <summary>
-    /// At most half the damage of the shell (for soldiers, all of it),
-    /// less with every metre and with the armour of the nearest pieces.
+    /// Computes the damage of an explosion to the vehicles around it: at most half the damage of the
+    /// shell (for soldiers, all of it), less with every metre and with the armour of the nearest pieces.
     /// </summary>
     public static void DoSplashDamage(HitContext hit, DamageVerdicts verdicts)
     {

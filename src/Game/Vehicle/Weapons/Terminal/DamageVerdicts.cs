@@ -11,14 +11,14 @@ internal sealed class HitOutcome : IRecyable
 {
     public int Frame { get; set; }
 
-    /// <summary>From hit-point mode, known at once.</summary>
+    /// <summary>The verdicts of hit-point mode, which are known at once.</summary>
     public DamageVerdicts Verdicts { get; } = [];
 
     /// <summary>Vehicles that lost hit points, perhaps their last ones.</summary>
     public HashSet<BaseInitSystem> Hurt { get; } = [];
     public ModuleDamageMap Modules { get; } = new();
 
-    /// <summary>From module mode, for vehicles that had no verdict yet.</summary>
+    /// <summary>The verdicts of module mode, for vehicles that had none yet.</summary>
     public DamageVerdicts LateVerdicts { get; } = [];
 
     public void OnRecycled()

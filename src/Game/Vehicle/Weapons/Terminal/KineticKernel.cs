@@ -109,7 +109,8 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
         piece.HandlePenetratedArea(shell, _point);
         if (piece.CanActAsPenetrated())
         {
-            // A shot through a plate always does damage, even from a machine gun. Outside the plates, it would shoot off barrels.
+            // A shot that has penetrated a plate always does damage, even from a machine
+            // gun. This holds for plates only, or machine guns would shoot off barrels.
             if (piece is HitBox && !vehicle.IsPenetrated)
                 _energy = MathF.Max(_energy, 1);
             vehicle.IsPenetrated = true;

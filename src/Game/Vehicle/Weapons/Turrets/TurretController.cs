@@ -251,7 +251,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
         IsHorizontalStabilizer() ? Buffed(GunSpeedBuffedCoff, turretParams.horizontalStabilizerSpeed) : null,
         IsVerticalStabilizer() ? Buffed(GunSpeedBuffedCoff, turretParams.verticalStabilizerSpeed) : null);
 
-    /// <summary>Only the player has a range setting.</summary>
+    /// <summary>The point at which turret and gun are laid. Includes the range setting only for the player: bots have none.</summary>
     private Vector3 LayingPoint(BaseInitSystem vehicle, ITurretTargetProvider provider) => provider.GetTargetPosition(this, isFireAngleIncluded: vehicle.IsLocalPlayer());
 
     private float Buffed(BuffProperty property, float speed) => IsIgnoreBuffCoff ? speed : property.GetBuffValue(speed);

@@ -22,7 +22,7 @@ public sealed class TurretLaying
     private float _traverseLead;
     private float _elevationLead;
 
-    /// <summary>The current pose becomes the rest of the turret.</summary>
+    /// <summary>Takes the current pose of the turret as its rest pose.</summary>
     public TurretLaying(Transform turret, Transform gun)
     {
         (_turret, _gun, Rest) = (turret, gun, new VirtualTransform(turret));

@@ -13,10 +13,10 @@ public sealed class TankFireSpecificAngleReloadBuff : AbstractTankFireBuffCaster
     public bool isTraverseLocked;
     public bool hasSpecificTraverseAngle;
     public float specificTraverseAngle;
-    /// <summary>Without a fixed angle, the gun keeps its elevation.</summary>
+    /// <summary>Whether the gun loads at a fixed elevation. Otherwise it keeps its current one.</summary>
     public bool hasSpecificElevationAngle;
     public float specificElevationAngle;
-    /// <summary>Whether turret and gun are faster meanwhile, and by which fractions.</summary>
+    /// <summary>Whether turret and gun are faster while they hold the loading pose or move to it, and by which fractions.</summary>
     public bool isOverrideTraverseSpeed;
     public float overrideTraverseSpeedCoff;
     public bool isOverrideElevationSpeed;
