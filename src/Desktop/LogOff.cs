@@ -11,8 +11,8 @@ namespace Vantrel.Desktop;
 [SupportedOSPlatform("windows")]
 internal static class LogOff
 {
-    /// <summary>Closes the game as the player would.</summary>
-    /// <param name="window">Of the game.</param>
+    /// <summary>Closes the game at logoff, as the player would.</summary>
+    /// <param name="window">The game's window.</param>
     /// <param name="closed">Set once everything is saved.</param>
     public static void Await(GameWindow window, ManualResetEventSlim closed)
     {

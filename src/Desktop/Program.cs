@@ -56,7 +56,7 @@ finally
 {
     closed.Set();
 
-    // Work in the background may outlive the file by a moment.
+    // Background work may still log for a moment after the file is closed.
     EngineLog.Written -= log.Write;
 }
 

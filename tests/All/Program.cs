@@ -2,7 +2,7 @@ using System.Diagnostics;
 using Vantrel.AllTests;
 
 // The game's managers exist once in a process, so its tests run one at a time: speed comes from several processes.
-// Which classes share one depends on their names alone, so that a failure can be repeated on any machine.
+// Which classes share a process depends on their names alone, so that a failure can be repeated on any machine.
 const int gameBatches = 24;
 
 if (args.Contains("--help"))

@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Vantrel.AllTests;
 
-/// <summary>The sum over all processes. Whatever does not pass is printed at once.</summary>
+/// <summary>Sums up the results of all processes. Tests that do not pass are printed at once.</summary>
 internal sealed class Tally
 {
     private readonly ConcurrentDictionary<string, double> _secondsByClass = [];

@@ -4,7 +4,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench;
 
-/// <summary>Something to look at in a window, and to measure. It stays until the window is closed, or for <c>--seconds</c>.</summary>
+/// <summary>A scene to look at in a window, and to measure. It stays until the window is closed, or for <c>--seconds</c>.</summary>
 public abstract class BenchScene : Benchmark
 {
     /// <summary>Fills the scene. Runs once, before the first frame.</summary>

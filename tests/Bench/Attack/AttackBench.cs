@@ -23,7 +23,7 @@ internal sealed class AttackBench : Benchmark
         Console.SetOut(TextWriter.Null);
         using var server = new ServerProcess();
 
-        // Honest players live elsewhere: what guests use up is their own address's.
+        // Honest players have another address, since the attacking guests use up the quotas of their own.
         var home = IPAddress.Parse("127.0.0.2");
         using LossyUdpProxy lobbyLine = new(1, loss: 0, delay: 0, jitter: 0, home) { Target = server.LobbyPort }, battleLine = new(2, loss: 0, delay: 0, jitter: 0, home) { Target = server.BattlePort };
         UdpTestClient[] lobbies = [.. Enumerable.Range(0, 2).Select(number => LogIn(lobbyLine.Port, $"honest {number}"))];

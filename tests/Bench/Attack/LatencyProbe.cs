@@ -25,7 +25,7 @@ internal sealed class LatencyProbe : IDisposable
         _thread.Start();
     }
 
-    /// <summary>Whether the server has disconnected it, or no longer answers.</summary>
+    /// <summary>Whether the server has disconnected this player, or no longer answers.</summary>
     public bool IsLost { get; private set; }
 
     /// <returns>The latency in milliseconds for each moment at which a heartbeat was due.</returns>

@@ -6,13 +6,13 @@ using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Bench.Battles;
 
-/// <summary>How well bots drive, over many battles for zones that they fight among themselves.</summary>
+/// <summary>Measures how well bots drive, over many battles for zones that they fight among themselves.</summary>
 internal sealed class BotsBench : Benchmark
 {
     private const int StepsPerLook = 12;
     private const float Look = StepsPerLook * SceneHost.PhysicsStep, BattleTimeout = 20 * 60;
 
-    /// <summary>In metres, and in seconds for a full circle.</summary>
+    /// <summary>Depth of deep water in metres, and the time for a full circle in seconds.</summary>
     private const float DeepWater = 1, LoopTime = 20;
 
     public override string Name => "bots";

@@ -13,7 +13,7 @@ internal sealed class InfantryBench : Benchmark
 {
     private const int Soldiers = 40, DeathsBeforeMeasuring = 100;
 
-    /// <summary>In metres, between the places where the two sides appear.</summary>
+    /// <summary>Distance in metres between the places where the two sides appear.</summary>
     private const float Front = 70;
 
     public override string Name => "infantry";

@@ -30,8 +30,8 @@ internal sealed class CampaignRun
     public float Length { get; private set; }
     public float LongestSilence { get; private set; }
 
-    /// <param name="file">Another campaign than the game's own.</param>
-    /// <param name="isStill">The player's tank neither moves nor fires.</param>
+    /// <param name="file">File of another campaign; null for the game's own.</param>
+    /// <param name="isStill">Whether the player's tank neither moves nor fires.</param>
     public static CampaignRun Play(ulong seed, string? file, bool isStill, bool tells, float atMostSeconds)
     {
         using HeadlessGame game = HeadlessGame.Start(seed);

@@ -50,7 +50,7 @@ internal sealed class SoldierSheets : Benchmark
 
         yield return Row(5, 1.1f, 90, static (man, i) => Aim(man, i < 3 ? EArmyMoveState.Idle : EArmyMoveState.Crouch, ((float[])[-60, 75, 0, -60, 75])[i], i == 2 ? -90 : 0));
 
-        // He turns into his way when he walks sideways, and aims across it.
+        // A soldier who walks sideways turns his legs towards his direction, and aims across it.
         foreach (float heading in (float[])[-90, 90])
         {
             Clear();

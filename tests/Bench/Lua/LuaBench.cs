@@ -12,7 +12,7 @@ public static class BenchAPI
     public static float GetValue(string key, float fallback) => key.Length + fallback;
 }
 
-/// <summary>What scripts cost: a call into the game, a battle full of behaviours, and the start.</summary>
+/// <summary>Measures what scripts cost: a call into the game, a battle full of behaviours, and the start.</summary>
 internal sealed class LuaBench : Benchmark
 {
     private const int Calls = 200_000, Vehicles = 30, BehaviorsEach = 3, FramesToMeasure = 2000;
@@ -46,7 +46,7 @@ internal sealed class LuaBench : Benchmark
         MeasureFrames(metrics, game);
     }
 
-    /// <summary>The game's own project, and the examples of a working copy.</summary>
+    /// <summary>Adds the game's own project, and the examples of a working copy.</summary>
     private static void AddFolders()
     {
         string project = Path.Combine(GamePaths.GameData, ResourceConsts.INDEXED_DIR, "HotFix-Android", "LuaProject");

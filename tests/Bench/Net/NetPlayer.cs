@@ -26,8 +26,8 @@ internal sealed class NetPlayer : IDisposable
     private long _nextPose;
     private int _poses;
 
-    /// <param name="clock">In milliseconds, the same for all.</param>
-    /// <param name="isWatching">Acknowledges datagrams at once and measures the latency of others' poses.</param>
+    /// <param name="clock">A clock in milliseconds, the same for all players.</param>
+    /// <param name="isWatching">Whether the player acknowledges datagrams at once, and measures the latency of others' poses.</param>
     public NetPlayer(int number, Func<double> clock, bool isWatching)
     {
         _device = $"bench {number}";

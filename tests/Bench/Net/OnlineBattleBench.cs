@@ -8,7 +8,7 @@ namespace Vantrel.Bench.Net;
 /// </summary>
 internal sealed class OnlineBattleBench : Benchmark
 {
-    /// <summary>In metres a second: about 36 km/h.</summary>
+    /// <summary>Speeds between which errors are measured, in metres a second: about 36 km/h.</summary>
     private const float SlowestMeasured = 8, FastestMeasured = 12;
 
     public override string Name => "net.battle";

@@ -9,7 +9,7 @@ internal sealed partial class ServerProcess : IDisposable
     private readonly DirectoryInfo _data = Directory.CreateTempSubdirectory("tarnhold-bench-server-");
     private readonly Process _process;
 
-    /// <param name="settings">More of them, as on the command line.</param>
+    /// <param name="settings">Further settings, as on the command line.</param>
     public ServerProcess(params string[] settings)
     {
         string program = (string)AppContext.GetData("Tarnhold.Server")!;

@@ -89,7 +89,7 @@ internal sealed class MapWorkshopPictures : PictureTour
         await Send(InputEventKind.MouseMove, to);
         await Keep("drag");
 
-        // A tap is short, and a frame here may not be.
+        // A tap is short, but a frame may take long here.
         if (isTouch)
             Queue(InputEventKind.MouseDown, to);
         await Send(InputEventKind.MouseUp, to);

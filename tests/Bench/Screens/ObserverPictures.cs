@@ -45,7 +45,7 @@ internal sealed class ObserverPictures : PictureTour
             await Until(() => GameTime.Now >= end || !seen.Contains(director.CurrentShot));
             GameTime.Scale = 1;
 
-            // The camera has arrived, and the overlay knows.
+            // By then the camera has arrived, and the overlay shows it.
             float arrival = GameTime.Now + 3;
             await Until(() => GameTime.Now >= arrival);
             if (seen.Add(director.CurrentShot))

@@ -12,7 +12,7 @@ using Vantrel.Tests.World.Weather;
 
 namespace Vantrel.Bench.Workshop;
 
-/// <summary>What a player waits for while building a map. Drawing is left out.</summary>
+/// <summary>Measures what a player waits for while building a map. Drawing is left out.</summary>
 public sealed class MapBench : Benchmark
 {
     public override string Name => "map";
@@ -40,7 +40,7 @@ public sealed class MapBench : Benchmark
         GameModeManager.Instance.ExitGameMode();
     }
 
-    /// <summary>Fifteen against fifteen on the example map, with an observer, and its loading time.</summary>
+    /// <summary>Measures a battle of fifteen against fifteen on the example map, with an observer, and its loading time.</summary>
     private static void MeasureBattle(BenchMetrics metrics)
     {
         const string map = "Gull Harbour";
@@ -60,7 +60,7 @@ public sealed class MapBench : Benchmark
         metrics.AddSpread("frame", times.Frames, "ms");
     }
 
-    /// <summary>The largest brush on the largest ground. Physics follows only when the stroke ends.</summary>
+    /// <summary>Measures a stroke of the largest brush on the largest ground. Physics follows only when the stroke ends.</summary>
     private static void MeasureStroke(HeadlessGame game, MapDIYGameMode mode, BenchMetrics metrics)
     {
         const int Times = 300, Size = 30;

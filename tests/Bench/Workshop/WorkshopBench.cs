@@ -10,7 +10,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Workshop;
 
-/// <summary>What a player waits for while building a vehicle. Drawing is left out.</summary>
+/// <summary>Measures what a player waits for while building a vehicle. Drawing is left out.</summary>
 public sealed class WorkshopBench : Benchmark
 {
     public override string Name => "workshop";
@@ -44,7 +44,7 @@ public sealed class WorkshopBench : Benchmark
         game.RunUntil(() => loading.IsCompleted && !mode.IsBusy, atMostSeconds: 60);
     }
 
-    /// <summary>The form of a running gear, which has more values than any other part.</summary>
+    /// <summary>Measures the form of a running gear, which has more values than any other part.</summary>
     private static void MeasureInspector(HeadlessGame game, VehicleDIYGameMode mode, BenchMetrics metrics)
     {
         const int Times = 100;
@@ -91,7 +91,7 @@ public sealed class WorkshopBench : Benchmark
         }
     }
 
-    /// <summary>A corner of a large mesh is dragged, with its highlight.</summary>
+    /// <summary>Measures how a corner of a large mesh is dragged, with its highlight.</summary>
     private static void MeasureDrag(BenchMetrics metrics)
     {
         const int Corners = 20_000, Steps = 200;

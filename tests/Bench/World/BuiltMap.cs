@@ -23,8 +23,8 @@ internal sealed class BuiltMap(string name)
         return this;
     }
 
-    /// <param name="item">Its name in the catalogue.</param>
-    /// <param name="set">Changes its record.</param>
+    /// <param name="item">Name of the item in the catalogue.</param>
+    /// <param name="set">Changes the item's record.</param>
     public static DIYMapUserDefined.Rule RuleOf<T>(string item, Vector3 place, float facing, float scale, Action<T>? set) where T : DIYMapItemComponentJson
     {
         DIYMapUserDefined.Rule rule = DIYMapCreateUtil.CreateRule(ItemOf(item), place, new Vector3(0, facing, 0), new Vector3(scale));

@@ -11,7 +11,7 @@ internal sealed class BuiltMapSheets : Benchmark
 {
     public const string MapName = "Sheet";
 
-    /// <summary>From a turret, 2.6 m above the ground.</summary>
+    /// <summary>Height of the eye in a turret, in metres above the ground.</summary>
     private const float EyeHeight = 2.6f;
 
     private const int InAGroup = 6;
@@ -47,7 +47,7 @@ internal sealed class BuiltMapSheets : Benchmark
         if (sheet is "ground" or "skies")
             return Countryside(ground);
 
-        // Groups around the middle, each of which is seen alone from there.
+        // Arrange the items in groups on a circle around the middle, so that a camera there sees one group at a time.
         BuiltMap map = Begin().AddGround(ground, 640, 0.35f, static _ => 0, hasGrass: sheet == "plants");
         DIYMapBaseData[] items = [.. DIYMapDataManager.Instance.GetAllDataList().Where(item => item is DIYMapPropData or DIYMapComponentHolderData { holderType: eMapComponentHolderType.IconProp })
             .Where(item => item.tag.localizeTableKey == "map_category_plants" == (sheet == "plants")).OrderBy(static item => item.worldBoundsSize.X)];

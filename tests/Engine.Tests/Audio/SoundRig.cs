@@ -26,7 +26,7 @@ public sealed class SoundRig : IDisposable
     public SoundRecorder Recorder { get; }
 
     /// <summary>Lets time pass and returns the recorded sound.</summary>
-    /// <param name="seconds">Of game time.</param>
+    /// <param name="seconds">Seconds of game time.</param>
     /// <param name="everyFrame">Called before each frame.</param>
     public IReadOnlyList<float> Run(float seconds, Action? everyFrame = null)
     {

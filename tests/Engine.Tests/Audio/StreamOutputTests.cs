@@ -62,7 +62,7 @@ public sealed class StreamOutputTests
     {
         private int _waiting;
 
-        /// <summary>The sound server has gone. A caller that does not open it anew never finds the next one.</summary>
+        /// <summary>Whether the sound server has gone. Only a caller that opens the output anew finds the next server.</summary>
         private bool _isWorn;
 
         public bool IsThere = true, IsStuck;

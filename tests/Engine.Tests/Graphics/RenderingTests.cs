@@ -68,7 +68,7 @@ public sealed class RenderingTests
         (float Distance, float X)[] pairs = [(0.5f, -0.5f), (50, 0), (20_000, 0.5f)];
         foreach ((float distance, float x) in pairs)
         {
-            // The further one is drawn last, and is only half a percent further away.
+            // The farther of two objects is drawn last, and is only half a percent farther away.
             float size = distance * 0.2f;
             var near = new Vector3(x * distance, 0, distance);
             Place(near, size, DrawnScene.Plain(Red)).Material!.Queue = 2000;

@@ -6,7 +6,7 @@ namespace Vantrel.Tests.Lua;
 /// <summary>An interpreter with a few exposed classes, and the errors that occurred in it.</summary>
 public sealed class LuaFixture : IDisposable
 {
-    /// <param name="secondsPerCall">Enough for every script that ends, also on a busy machine.</param>
+    /// <param name="secondsPerCall">Time limit of a call. The default is enough for every script that ends, also on a busy machine.</param>
     public LuaFixture(double secondsPerCall = 20)
     {
         Host = new LuaHost { SecondsPerCall = secondsPerCall };

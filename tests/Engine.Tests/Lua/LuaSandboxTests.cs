@@ -67,7 +67,7 @@ public sealed class LuaSandboxTests : IDisposable
             }
             catch (LuaException)
             {
-                // The limit ends most of them. A few are refused, and the script itself catches the error.
+                // The limit ends most of the scripts. A few are refused, and the script itself catches the error.
             }
 
             // A script that got past the limit would run for ever. The margin is for a busy machine.

@@ -176,7 +176,7 @@ public sealed class PhysicsBodyTests
         range.Step(50);
         foreach (Tank tank in hulls)
         {
-            // Until now its colliders belonged to the hull, and they still overlap it.
+            // Until now the turret's colliders belonged to the hull, and they still overlap it.
             RigidBody turret = tank.Body.Transform.Find("turret")!.Object.Add<RigidBody>(b => { b.Mass = 2000; b.Drag = 0.3f; b.AngularDrag = 0.5f; });
             turret.AddForceAtPosition(new Vector3(2, 20, 1), turret.Position + new Vector3(0.1f, 0, 0), ForceMode.VelocityChange);
             turrets.Add(turret);

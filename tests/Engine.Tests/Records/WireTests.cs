@@ -12,7 +12,7 @@ public sealed class WireTests
         { new Player { Name = null!, Items = { new Item() }, Pose = new Pose() }, "2A00" + "3200" },
         {
             Everything,
-            // By hand from the encoding: key (field * 8 + type), then a varint, fixed bytes, or a length and its bytes.
+            // Written by hand from the encoding: key (field * 8 + type), then a varint, fixed bytes, or a length and its bytes.
             "08" + "FBFFFFFFFFFFFFFFFF01" + "1202C3BC" + "1802" + "220D" + "01" + "AC02" + "FFFFFFFFFFFFFFFFFF01" +
             "2A03" + "0A0161" + "2A00" + "320E" + "0D0000C03F" + "1100000000000000C0" + "3A020708" + "4206" + "0A016B" + "120109"
         }

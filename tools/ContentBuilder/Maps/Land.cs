@@ -198,7 +198,7 @@ public sealed class Land
         return OnWays(Roads, _roadHeights, position, Levelled(position, (Shore?.Height(position, _inland) ?? Inland(position)) + bumps * (Shore is null ? 1 : 0.35f)));
     }
 
-    /// <param name="exactly">For the second time, after the roads: only where they have cut into it.</param>
+    /// <param name="exactly">Whether this is the second pass, which only restores level areas that the roads have cut into.</param>
     private float Levelled(Vector2 position, float height, bool exactly = false)
     {
         foreach (LevelFile level in _levels)

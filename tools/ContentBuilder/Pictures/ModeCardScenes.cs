@@ -150,7 +150,7 @@ internal static class ModeCardScenes
         Arrow(canvas, new Vector2(398, -74), new Vector2(322, -106), Amber);
     }
 
-    /// <summary>People of both sides, and what joins them.</summary>
+    /// <summary>Units of both sides, each joined by a dashed line to a disc in the middle.</summary>
     private static void DrawLines(SKCanvas canvas)
     {
         using var line = new SKPaint

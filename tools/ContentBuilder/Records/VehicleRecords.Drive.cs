@@ -129,7 +129,7 @@ public sealed partial class VehicleRecords
 
     private SharedShipBuoyancyData Buoyancy(SwimFile swim)
     {
-        // The lift grows with the cube of a depth. A boat's is measured from below its keel, so that it floats softly; a tank's must end at the
+        // The lift grows with the cube of a depth. A boat's depth begins below its keel, so that it floats softly; a tank's must end at the
         // tracks, or the water would lift it on the shore.
         float depth = file.IsBoat ? 3 : swim.Draught;
         var buoyancy = new SharedShipBuoyancyData

@@ -45,8 +45,8 @@ public sealed class Machinery(Rand random)
     }
 
     /// <summary>Ground that gives way under the tracks, grain by grain.</summary>
-    /// <param name="grains">A second.</param>
-    /// <param name="pitch">Of a single grain, in hertz.</param>
+    /// <param name="grains">Number of grains a second.</param>
+    /// <param name="pitch">Pitch of a single grain, in hertz.</param>
     /// <param name="dullness">Fraction of low rumble in the mix, from 0 to 1.</param>
     public float[] Ground(int grains, float pitch, float dullness)
     {

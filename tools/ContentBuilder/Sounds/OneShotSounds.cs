@@ -34,7 +34,7 @@ public sealed class OneShotSounds(Rand random)
         return sound.RemoveDcOffset().NormalizePeak(0.95f);
     }
 
-    /// <summary>The same gun from inside: the breech and the whole turret ring, and the blast comes dull through the steel.</summary>
+    /// <summary>A gun's shot from inside the vehicle: the breech and the whole turret ring, and the blast comes dull through the steel.</summary>
     public float[] GunInside(float calibre)
     {
         float[] ring = [1, 1.51f, 2.13f, 2.74f, 3.9f], blast = AudioDsp.LowPass(Gun(calibre), _ => 420);
@@ -143,7 +143,7 @@ public sealed class OneShotSounds(Rand random)
     }
 
     /// <summary>An explosion: no sharp front as with a gun, but more air, and earth that rains down.</summary>
-    /// <param name="calibre">Of the shell, in millimetres. A tank that blows up is like a very large one.</param>
+    /// <param name="calibre">Calibre of the shell, in millimetres. A tank that blows up sounds like a very large shell.</param>
     public float[] Explosion(float calibre)
     {
         float size = calibre / 85, phase = 0;

@@ -29,7 +29,7 @@ public sealed class RadioSignals(VoiceFile voice)
         return Send(line, OpeningSeconds, squelchAt: 0, [new(null, SquelchSeconds), .. figure, new(null, 0.03f), new(Scale[line % 6], 0.075f), new(Scale[line / 6 % 6], 0.075f)]);
     }
 
-    /// <param name="value">Null for a line that has none.</param>
+    /// <param name="value">Value that the line tells; null if it has none.</param>
     public float[] Ending(int? value)
     {
         Note[] pips = value is { } v ? [new(Scale[v / 6 % 6] + 5, PipSeconds), new(Scale[v % 6] + 5, PipSeconds)] : [];

@@ -46,7 +46,7 @@ public sealed class SmallArms(Rand random)
         return Ended(sound, 0.5f);
     }
 
-    /// <summary>Back, and forward again.</summary>
+    /// <summary>The bolt is pulled back, and pushed forward again.</summary>
     public float[] Bolt()
     {
         float[] sound = new float[(int)(AudioDsp.Rate * 0.3f)];

@@ -145,7 +145,7 @@ public static class SoundRecipes
         }
     }
 
-    /// <summary>Follows "speed", in percent of the vehicle's own. Tracks are also heard when the vehicle turns on the spot.</summary>
+    /// <summary>Track sounds follow "speed", in percent of the vehicle's own. Tracks are also heard when the vehicle turns on the spot.</summary>
     private static IEnumerable<SoundLayerSource> Tracks()
     {
         float[] links = new Machinery(new Rand(4)).Tracks(linksPerSecond: 34);
@@ -181,7 +181,7 @@ public static class SoundRecipes
         };
     }
 
-    /// <summary>Follows the speed of turret and gun, in degrees a second. When they are turned by hand, only the gears are heard.</summary>
+    /// <summary>The sound follows the speed of turret and gun, in degrees a second. If they turn by hand, only the gears are heard.</summary>
     private static IEnumerable<SoundLayerSource> Turret()
     {
         float[] motor = new Machinery(new Rand(5)).TurretMotor();

@@ -5,11 +5,11 @@ using static Vantrel.Core.CrewVoiceManager;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>A file of <c>content/voices</c>: how the radio of a crew sounds.</summary>
-/// <param name="TextKey">Of its name.</param>
+/// <param name="TextKey">Text key of the voice's name.</param>
 /// <param name="Nation">The nation whose crews have it; SPECIAL for one that a single commander has.</param>
-/// <param name="Pitch">Of its lowest note, in hertz.</param>
+/// <param name="Pitch">Pitch of the lowest note, in hertz.</param>
 /// <param name="Grit">From 0 for a pure tone to 1 for a buzzer.</param>
-/// <param name="Hiss">Of the open channel, from 0 to 1.</param>
+/// <param name="Hiss">Noise of the open channel, from 0 to 1.</param>
 public sealed record VoiceFile(string TextKey, string Nation, float Pitch, float Grit, float Hiss);
 
 /// <summary>Makes a voice pack with a sound for every line, and the bank that holds them.</summary>

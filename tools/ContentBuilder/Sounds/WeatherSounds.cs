@@ -68,7 +68,7 @@ public sealed class WeatherSounds(Rand random)
         return Mix(0.04f, (chirps, 1), (Band(500, 0.5f), 0.3f));
     }
 
-    /// <summary>A crack, and then the same from ever more distant parts of the bolt, lower and lower.</summary>
+    /// <summary>A crack, and then more cracks from ever more distant parts of the bolt, each of them lower.</summary>
     public float[] Thunder()
     {
         float[] swell = new float[Length];

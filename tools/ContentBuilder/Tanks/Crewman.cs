@@ -6,7 +6,7 @@ public static class Crewman
     private const int Sides = 16;
     private const float Widest = 0.24f, Crown = 0.915f;
 
-    /// <summary>His right half: trunk, arm, thigh, shoulder, neck and head.</summary>
+    /// <summary>The right half of his body: trunk, arm, thigh, shoulder, neck and head.</summary>
     private static readonly (Vector3 From, Vector3 To, float Radius)[] Limbs =
     [
         (new(0, 0.14f, -0.03f), new(0, 0.42f, -0.03f), 0.16f), (new(0.07f, 0.14f, -0.035f), new(0.06f, 0.42f, -0.035f), 0.14f),

@@ -29,10 +29,10 @@ public sealed class Gait(LegsFile legs)
     /// <summary>Thigh, shin and foot of one side at rest.</summary>
     public LimbPose[] Standing(int side) => SolveTwoBoneIk(side, Vector3.Zero, Home(side), 0, 0);
 
-    /// <summary>Two steps, or standing still if it neither walks nor turns.</summary>
+    /// <summary>A clip of two steps, or of standing still if the walker neither walks nor turns.</summary>
     /// <param name="speed">Metres a second.</param>
     /// <param name="turn">Degrees a second.</param>
-    /// <param name="seconds">For both steps; the same for all clips that are blended.</param>
+    /// <param name="seconds">Duration of both steps; the same for all clips that are blended.</param>
     public AnimationClip Walk(string name, Tank tank, float speed, float turn, float seconds)
     {
         float effort = speed == 0 && turn == 0 ? 0 : 1;

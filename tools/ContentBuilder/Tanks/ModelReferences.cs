@@ -11,7 +11,7 @@ public static class ModelReferences
     /// <summary>Where a vehicle's own charge explodes.</summary>
     public const string LoadPoint = "SelfExplosionPoint";
 
-    /// <summary>Every vehicle has these; a missing one is a fault of this builder, not of the vehicle's file.</summary>
+    /// <summary>Nodes that every vehicle has. A missing one is a fault of this builder, not of the vehicle's file.</summary>
     private static readonly string[] Parts =
     [
         "VehicleDynamics", "BotPoint", "CenterOfGravity", "MainCameraFollowTarget", "MainCameraGunner",

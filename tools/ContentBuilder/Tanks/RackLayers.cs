@@ -11,7 +11,7 @@ public static class RackLayers
 {
     private const int Count = 3;
 
-    /// <summary>In metres. The game tells groups apart by their corners, so they must not touch.</summary>
+    /// <summary>Gap between layers in metres. The game tells groups apart by their corners, so they must not touch.</summary>
     private const float Gap = 0.003f;
 
     /// <summary>The rack around its middle, the lowest layer first.</summary>

@@ -20,7 +20,7 @@ public sealed class Tank
     /// <summary>Thigh, shin and foot of a walker's left leg, then of its right one, each with the joint that it hangs from.</summary>
     public List<(Section Section, Vector3 Joint)> Limbs { get; } = [];
 
-    /// <summary>Null without tracks.</summary>
+    /// <summary>The running gear; null for a vehicle without tracks.</summary>
     public RunningGear? Gear { get; }
 
     /// <summary>The wheels of its tracks, or its tyres.</summary>

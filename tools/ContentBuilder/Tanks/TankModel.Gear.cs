@@ -40,7 +40,7 @@ public sealed partial class TankModel
     }
 
     /// <summary>
-    /// The drive finds tyres by the paths in its record, not in the lists of road wheels: with those, it would turn the hull as tracks do.
+    /// The drive finds tyres by the paths in its record, not in the lists of road wheels: with road wheels, it would turn the hull as tracks do.
     /// </summary>
     private void AddTyres(SceneNode dynamics, TyreFile tyres)
     {

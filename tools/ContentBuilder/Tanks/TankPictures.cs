@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Pictures of vehicles, for those who make them and for the garage.</summary>
+/// <summary>Renders pictures of vehicles, for their authors and for the garage.</summary>
 public static class TankPictures
 {
     /// <summary>Angle of the turret in pictures: a little towards the viewer.</summary>
@@ -23,7 +23,7 @@ public static class TankPictures
 
     public static readonly PreviewRayTracer.Camera Wheels = new(new(-5.2f, 1.5f, 3.9f), new(-1.3f, 0.75f, 1.1f), 40);
 
-    /// <summary>The same distance for all sizes, so that vehicles can be compared.</summary>
+    /// <summary>A camera at the same distance for all sizes, so that vehicles can be compared.</summary>
     public static PreviewRayTracer.Camera Compared(Tank tank)
     {
         if (tank.File.IsBoat || tank.File.Legs is not null)
@@ -45,7 +45,7 @@ public static class TankPictures
         return new PreviewRayTracer(all, atlas) { IsAfloat = tank.File.IsBoat };
     }
 
-    /// <summary>Modules and the far half of the armour.</summary>
+    /// <summary>Shows the modules and the far half of the armour.</summary>
     public static (PreviewRayTracer Preview, PreviewRayTracer.Camera Camera) Inside(Tank tank)
     {
         var camera = new PreviewRayTracer.Camera(new Vector3(-5.4f, 4.3f, 5.6f) * Scale(tank), tank.Extent.Center + new Vector3(-0.2f, -0.3f, 0.35f), 35);

@@ -13,7 +13,7 @@ public static class WheelTemplate
     /// <summary>Distance by which the wheels hang higher than in the model, so that the vehicle stands on the ground at rest.</summary>
     public static float Lift(GearFile gear) => Travel * (1 - Rest) - Sinking - gear.LinkHeight;
 
-    /// <summary>Null for a vehicle without wheels.</summary>
+    /// <summary>The template for a vehicle; null if it has no wheels.</summary>
     public static SceneNode? For(VehicleFile vehicle) => vehicle switch
     {
         { Gear: { } gear } => Make(vehicle.Mass / (new TrackBelt(gear).Axles.Length * 2), gear.WheelRadius, lift: 0, grip: 3, pushedAt: 0.4f),

@@ -8,7 +8,7 @@ namespace Vantrel.ContentBuilder;
 /// Fetches the faces for Chinese, Japanese and Korean that <c>content/fonts/package.json</c> names, and keeps the regular and the bold weight of each
 /// with its licence. They lie in <c>data</c>, because the start screen needs them before any package is known.
 /// </summary>
-/// <param name="isRequired">Fails without them, as a release must. Any other build goes on and uses the system's fonts.</param>
+/// <param name="isRequired">Whether the build fails without them, as a release must. Any other build goes on and uses the system's fonts.</param>
 public sealed class FontJob(string folder, bool isRequired) : ContentJob
 {
     /// <summary>

@@ -3,7 +3,7 @@ using System.Text.RegularExpressions;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Checks that the texts exist to which other files refer: otherwise players would read the key. Makes no files.</summary>
-/// <param name="texts">The folder with the English ones.</param>
+/// <param name="texts">The folder with the English texts.</param>
 /// <param name="files">The files that refer to texts.</param>
 public sealed partial class TextKeyJob(string texts, IReadOnlyList<string> files) : ContentJob
 {

@@ -17,7 +17,7 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
     /// <summary>Mass in kilograms without any other parts on it.</summary>
     private const int Mass = 30000;
 
-    /// <summary>Compression of the springs under that weight, in metres.</summary>
+    /// <summary>Compression of the springs under this mass, in metres.</summary>
     private const float Sinking = 0.115f;
 
     private static readonly BlockFile Tub = new()
@@ -114,7 +114,7 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
     private static Vector3 ArmPivot => new(0, 0.14f, 0.32f);
     private static float ArmLength => ArmPivot.Length();
 
-    /// <summary>The lowest points of the foremost wheels, and of those at the ends.</summary>
+    /// <summary>Points that the game finds by name. Those of wheels mark their bottoms: of the foremost wheels, and of those at both ends.</summary>
     private static (string Name, Vector3 At)[] Anchors =>
     [
         ("RoadWheelStartPoint", new Vector3(0, 0, ChassisShapes.Gear.WheelZ.Y)),

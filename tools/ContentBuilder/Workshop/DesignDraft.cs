@@ -20,7 +20,7 @@ public sealed class DesignDraft(string name)
     /// <param name="on">The part that carries it; null for the hull.</param>
     /// <param name="slot">Slot of that part.</param>
     /// <param name="at">Position relative to the slot.</param>
-    /// <param name="values">Only those that differ from the part's own.</param>
+    /// <param name="values">Only values that differ from the part's own.</param>
     public Rule Add(string part, Rule? on = null, int slot = 0, Vector3 at = default, Vector3? size = null, JsonObject? values = null, bool isMain = false)
     {
         var rule = new Rule

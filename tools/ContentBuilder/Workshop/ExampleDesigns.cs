@@ -5,12 +5,12 @@ using Rule = Vantrel.Core.Data.DIYUserDefined.Rule;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Vehicles that each show something else that the workshop can do.</summary>
+/// <summary>Example vehicles, each of which shows other features of the workshop.</summary>
 public static class ExampleDesigns
 {
     public static DIYUserDefined[] All() => [Mongrel(), Anvil(), Wasp(), Twins(), Smuggler()];
 
-    /// <summary>Parts of three tanks, and scrap.</summary>
+    /// <summary>A tank from parts of three others, and scrap.</summary>
     private static DIYUserDefined Mongrel()
     {
         var draft = new DesignDraft("Mongrel");
@@ -88,7 +88,7 @@ public static class ExampleDesigns
         };
     }
 
-    /// <summary>Two turrets that aim at one goal, and shells for a long day behind them.</summary>
+    /// <summary>Two turrets that aim at the same target, with a large supply of shells behind them.</summary>
     private static DIYUserDefined Twins()
     {
         var draft = new DesignDraft("Twins");
@@ -101,7 +101,7 @@ public static class ExampleDesigns
         return draft.Design;
     }
 
-    /// <summary>Its body comes from a file, with plates and a crew of its own.</summary>
+    /// <summary>A vehicle whose body comes from a model file, with plates and a crew of its own.</summary>
     private static DIYUserDefined Smuggler()
     {
         var draft = new DesignDraft("Smuggler");

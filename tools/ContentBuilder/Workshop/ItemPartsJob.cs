@@ -5,8 +5,8 @@ using Vantrel.Core.Data;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Makes the parts that go onto and into vehicles: boxes and lamps, armour, modules, small guns, a sight, a trailer.</summary>
-/// <param name="donor">The vehicle whose paint they have.</param>
-/// <param name="guns">Where the files of guns are.</param>
+/// <param name="donor">The vehicle whose paint the parts have.</param>
+/// <param name="guns">The folder with the files of guns.</param>
 public sealed class ItemPartsJob(string donor, string guns) : ContentJob
 {
     private const string Paint = "item-paint.mat";
@@ -33,7 +33,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
             (part.Name, part.itemGUID) = ($"item-{item.Id}", PartRecords.GuidOf($"item/{item.Id}"));
             (part.displayName, part.description) = (TextKey.Of($"part_{item.Id}"), TextKey.Of($"part_{item.About}_about"));
 
-            // Behind the parts of vehicles in every list: a player who looks for a turret must not have to scroll past all boxes.
+            // Items come after the parts of vehicles in every list: a player who looks for a turret must not have to scroll past all boxes.
             part.weight = 10_000;
             part.icon = PartPicture.Draw(item.Id, item.Seen, paint);
             var model = new PartModel(item.Id, atlas, Paint);

@@ -5,7 +5,7 @@ using Vantrel.Core.Data;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Makes the parts whose shape is the player's own: bodies to model, plates with controls, and one that takes a model from a file.</summary>
-/// <param name="donor">The vehicle whose paint they have.</param>
+/// <param name="donor">The vehicle whose paint the parts have.</param>
 public sealed class MeshPartsJob(string donor) : ContentJob
 {
     /// <summary>GUIDs by which designs refer to the parts. They must never change.</summary>

@@ -9,7 +9,7 @@ namespace Vantrel.ContentBuilder;
 /// <param name="At">X and Z, from the turret's axis or the vehicle's origin.</param>
 public sealed record CommanderHatch(bool InTurret, Vector2 At, FittingFile? Replaced)
 {
-    /// <summary>Shoulders must fit through.</summary>
+    /// <summary>Minimum radius of the hatch in metres: shoulders must fit through.</summary>
     private const float MinRadius = 0.27f;
 
     private const float RimHeight = 0.055f, RimWidth = 0.04f;
@@ -26,7 +26,7 @@ public sealed record CommanderHatch(bool InTurret, Vector2 At, FittingFile? Repl
         bool inTurret = commander is { Turret: true, Mount: 0 } && file.Turret is not null;
         var seat = new Vector2(commander.At.X, commander.At.Z);
 
-        // In an open vehicle he needs no hatch, so he takes the nearest one at any distance.
+        // In an open vehicle the commander needs no hatch of his own, so he takes the nearest one at any distance.
         float reach = (inTurret ? file.Turret!.Blocks : file.Hull).Any(block => block.Open) ? float.MaxValue : Reach;
         return (inTurret ? file.Turret!.Fit : file.Fit).Where(fitting => fitting is { Kind: "hatch", View: "top" })
             .Select(fitting => new CommanderHatch(inTurret, fitting.Mirror ? fitting.At with { X = CopySign(fitting.At.X, seat.X) } : fitting.At, fitting))

@@ -11,10 +11,10 @@ public abstract record Equipment(Vector3 At, ChartMesh Shape);
 /// <param name="Ajar">Degrees by which it stays open when it is closed.</param>
 public sealed record HatchLid(Vector3 At, ChartMesh Shape, Vector3 Rim, float Radius, float Ajar) : Equipment(At, Shape);
 
-/// <param name="Yaw">0 for a light that shines forward.</param>
+/// <param name="Yaw">Direction of the light; 0 if it shines forward.</param>
 public sealed record LampGlass(Vector3 At, float Yaw, VehicleLightAttachment Light) : Equipment(At, new ChartMesh());
 
-/// <param name="Raised">Its angle about X in the water, in degrees.</param>
+/// <param name="Raised">The shield's angle about X in the water, in degrees.</param>
 public sealed record WaveShield(Vector3 At, ChartMesh Shape, float Raised) : Equipment(At, Shape);
 
 /// <summary>A flap that swings open about X by an angle in degrees: while the vehicle swims, or for a moment after each shot.</summary>
@@ -35,7 +35,7 @@ public sealed record InteriorPlace(Vector3 At) : Equipment(At, new ChartMesh());
 
 /// <summary>Active protection: tubes that are fixed, or a head that turns.</summary>
 /// <param name="Yaw">Direction of the middle of the sector that it covers, in degrees to the right.</param>
-/// <param name="Muzzles">Relative to its position.</param>
+/// <param name="Muzzles">Positions of the muzzles, relative to the launcher's.</param>
 public sealed record ProtectionLauncher(Vector3 At, ChartMesh Shape, float Yaw, bool Turns, Vector3[] Muzzles) : Equipment(At, Shape);
 
 /// <summary>A part that a mod's script moves.</summary>

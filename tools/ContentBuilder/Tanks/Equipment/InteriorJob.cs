@@ -5,8 +5,8 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>A file of <c>content/interiors</c>, named after its vehicle, which needs a fitting "interior" on its turret.</summary>
 /// <param name="Eye">Viewpoint of the player, from the middle of the ring.</param>
-/// <param name="Walls">A colour, as are the other two.</param>
-/// <param name="Gear">Of the gun's cradle, seats and racks.</param>
+/// <param name="Walls">Colour of the walls. Floor and gear have colours, too.</param>
+/// <param name="Gear">Colour of the gun's cradle, the seats and the racks.</param>
 public sealed record InteriorFile(Vector3 Eye, string Walls, string Floor, string Gear);
 
 /// <summary>Makes the model of a turret's inside, and its record.</summary>
