@@ -328,7 +328,7 @@ public sealed partial class AssetSystemEntry
             return null;
         }
 
-        // A new version may have another file name, and another package the same one.
+        // Use the known folder, whatever the name of the archive: a new version may have another name, and another package the same name.
         string path = known ?? FindFreeName(Path.Combine(modRoot.FullName, FolderNameOf(name)));
         var folder = new FolderReplacement(path);
         var skipped = new SkippedEntries();

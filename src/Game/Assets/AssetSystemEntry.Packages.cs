@@ -187,7 +187,8 @@ public sealed partial class AssetSystemEntry
         if (!_config.SupervisedOnly)
             Add(_config.ModRoots.SelectMany(ListModRoot).Where(IsPackage), PackageOriginKind.UserDirectory);
 
-        // A listing distinguishes "Arena" from "arena" if both exist. External folders may be spelled differently than in the listing.
+        // Compare external folders as the system does: their paths may be spelled differently than in the folders listed above. Those are
+        // compared exactly, since "Arena" and "arena" may both exist.
         DirectoryInfo[] others = [.. _externalPackageDirs.Where(dir => !folders.Keys.Contains(PathOf(dir), Paths) && Directory.Exists(dir.FullName))];
         Add(others.DistinctBy(PathOf, Paths), PackageOriginKind.UserDirectory);
         return folders;

@@ -23,7 +23,7 @@ public abstract class AbstractStartUp : SceneListener
     /// <summary>True when all content is loaded: the garage and battles can begin.</summary>
     public static bool IsRuntimeLoaded { get; internal set; }
 
-    /// <summary>Shown only when the game is ready.</summary>
+    /// <summary>The canvas of the entry scene. Shown only when the game is ready.</summary>
     protected abstract SceneObject? MainCanvas { get; }
 
     /// <summary>Deletes cached values, including the sign-in, if the player confirms. Progress stays.</summary>

@@ -8,7 +8,7 @@ public class StartUp : AbstractStartUp
     /// <summary>Layer above the start screen and below its dialogs.</summary>
     private const int Order = 1;
 
-    // The authorities require these in Chinese, whatever the player's language.
+    // The authorities require these notices in Chinese, whatever the player's language.
     private const string AgeNotice = "适龄提示：本游戏是一款装甲载具对战游戏，适用于年满16周岁及以上的用户。建议未成年人在家长监护下使用，并合理安排游戏时间。";
     private const string ReviewedAgeNotice = AgeNotice + "游戏设有实名认证系统，认证为未成年人的用户将接受游戏时间与消费管理。";
     private const string MinorsNotice = "未成年人仅可在规定时段内进行游戏。请使用真实身份信息完成实名认证。";

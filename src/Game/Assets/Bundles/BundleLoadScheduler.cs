@@ -310,7 +310,7 @@ public sealed partial class BundleLoadScheduler
         }
     }
 
-    /// <summary>Files that exist in every package under the same name.</summary>
+    /// <summary>Whether every package may have a file of this name, so that it is no conflict.</summary>
     private static bool IsExpectedPerPackageMetadata(string name) =>
         PerPackageFiles.Contains(name) || name.EndsWith(".manifest", StringComparison.OrdinalIgnoreCase);
 }

@@ -12,7 +12,7 @@ public sealed record RawPackage(string RootLocator, ModPackageInfo Metadata, IRe
     /// <summary>The fault in its <c>package.json</c>; null if it could be read, or does not exist.</summary>
     public string? MetadataFault { get; init; }
 
-    /// <summary>True if it has a manifest bundle with the dependencies between the others.</summary>
+    /// <summary>Whether the package has a manifest bundle, which contains the dependencies between its other bundles.</summary>
     public bool HasManifest { get; init; }
 
     /// <summary>Null unless it is a folder of the player.</summary>

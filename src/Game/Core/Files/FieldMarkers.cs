@@ -6,14 +6,14 @@ namespace CustomAttributes;
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class RuntimeInspectorHiddenAttribute : Attribute;
 
-/// <summary>The field is the path of a node, which a tool may add to the model under this name.</summary>
+/// <summary>Marks a field that contains the path of a node. A tool may add this node to the model, with the given name.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class SceneNodeCreateAttribute(string sceneNodeName) : Attribute
 {
     public string SceneNodeName => sceneNodeName;
 }
 
-/// <summary>The field is the path of an existing node of the model.</summary>
+/// <summary>Marks a field that contains the path of an existing node of the model.</summary>
 /// <param name="isFullPath">Whether the path is relative to the model's root. If false, it is relative to the previous node.</param>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class SceneNodePickAttribute(bool isFullPath = true) : Attribute

@@ -19,7 +19,7 @@ public static class YamlUtil
 
     /// <summary>Null if the file does not exist or is invalid. Unknown names are errors, too.</summary>
     /// <param name="storage">The file.</param>
-    /// <param name="leaveOut">Called with the path and the error.</param>
+    /// <param name="leaveOut">Called with the path and the error if the file is invalid.</param>
     public static T? DeserializeYamlFromFile<T>(string storage, Action<string, Exception>? leaveOut = null) where T : class
     {
         if (!File.Exists(storage))

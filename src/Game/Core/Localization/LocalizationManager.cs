@@ -95,7 +95,7 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
     private static GameLanguage Find(ELangOption option) =>
         GameLanguage.All.FirstOrDefault(language => language.Code.Equals(option.ToString(), StringComparison.OrdinalIgnoreCase), GameLanguage.English);
 
-    /// <param name="Face">Font family for its characters, if the main one lacks them.</param>
+    /// <param name="Face">Font family for the language's characters, if the main font lacks them.</param>
     /// <param name="Thousands">Separator between thousands; mostly a narrow no-break space.</param>
     private sealed record LocaleFormat(string? Face = null, string Colon = ": ", string Comma = ", ", string Thousands = "\u202F")
     {

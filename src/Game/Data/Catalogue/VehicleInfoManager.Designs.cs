@@ -79,7 +79,7 @@ public sealed partial class VehicleInfoManager
         }
     }
 
-    /// <summary>The choice keys of all designs whose name no other vehicle has, by that name.</summary>
+    /// <summary>Maps the names of designs to their choice keys. Leaves out names that a vehicle of the game or a package has, too.</summary>
     internal Dictionary<string, string> ChoiceKeysOfDesigns() => _byName.Values.OfType<AbstractDIYVehicleInfo>().Concat(_unresolvedDiyVehicleInfos)
         .DistinctBy(static design => design.GetVehicleName()).Where(design => FindBuiltIn(design.GetVehicleName()) is null)
         .ToDictionary(static design => design.GetVehicleName(), static design => design.GetChoiceKey());
@@ -91,7 +91,9 @@ public sealed partial class VehicleInfoManager
         DIYDataManager.Instance.OnNewDataAdded += TryResolveDIYVehicleInfos;
     }
 
-    /// <summary>Without a gun, a bot could only drive about. A part that is not installed yet may be a gun.</summary>
+    /// <summary>
+    /// Whether the design may have a gun: without one, a bot could only drive about. A part that is not installed yet may be a gun.
+    /// </summary>
     private static bool MayHaveGun(AbstractDIYVehicleInfoMeta meta) => meta.itemGuids.Exists(static part => DIYDataManager.Instance.GetData(part)?.GetDataType() is null or DIYDataEnum.Gun);
 
     private bool IsParked(VehicleInfo vehicleInfo)

@@ -76,7 +76,7 @@ internal static class LoopbackRequests
 
     private static async Task SendAsync(HttpListenerResponse response, int status, string type, byte[] content)
     {
-        // Even sending the first bytes may block.
+        // Leave the calling thread at once: even sending the first bytes may block.
         await Task.CompletedTask.ConfigureAwait(ConfigureAwaitOptions.ForceYielding);
         try
         {

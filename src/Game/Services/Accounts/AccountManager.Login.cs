@@ -8,13 +8,15 @@ public sealed partial class AccountManager
 {
     private const float EndOfSessionMs = 5000;
 
-    /// <summary>The server's reason for ending the session. The request that found out only learns that its token is no longer valid.</summary>
+    /// <summary>
+    /// The server's reason for ending the session. A request that fails for this reason only learns that its token is no longer valid.
+    /// </summary>
     private int _sessionEndCode;
 
     /// <summary>The e-mail of the account that the player has chosen. Empty for a guest.</summary>
     public static string Email { get; private set; } = "";
 
-    /// <summary>Null until the profile has been requested.</summary>
+    /// <summary>The account's id. Null until the profile has been requested.</summary>
     public static string? CachedUserId { get; private set; }
 
     /// <summary>Whether the player has signed in with the account, or is at least known to the lobby, which is enough for chats.</summary>

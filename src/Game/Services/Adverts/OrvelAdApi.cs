@@ -5,7 +5,7 @@ public static class OrvelAdApi
 {
     private const string DefaultLocale = "en-US";
 
-    /// <summary>Null if there is nothing to announce.</summary>
+    /// <summary>Requests the current announcement. Null if there is none.</summary>
     public static async Task<PromoInfo?> FetchFeedAsync()
     {
         string? text = await AccountManager.Instance.GetExternalAsync($"{AccountManager.backendUrl}/{WebPaths.PromoFeed}");

@@ -80,7 +80,10 @@ public static class SkinCenterApi
         }
     }
 
-    /// <summary>Earlier games kept skins where the mod hub does not look.</summary>
+    /// <summary>
+    /// Removes a skin's folder of an earlier game, which kept skins where the mod hub does not look. Vehicles that use the skin get it from
+    /// its new path.
+    /// </summary>
     private static void Replace(string earlier, string path)
     {
         if (!Directory.Exists(earlier))

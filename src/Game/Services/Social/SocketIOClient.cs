@@ -30,7 +30,7 @@ public sealed class SocketIOClient(HttpMessageInvoker? http = null, TimeProvider
     /// <summary>Raised with the name and the JSON of an event; null if it has no payload.</summary>
     public event Action<string, string?>? EventReceived;
 
-    /// <summary>Raised once.</summary>
+    /// <summary>Raised once, when the connection has ended.</summary>
     public event Action? Closed;
 
     /// <summary>Completes when the server has accepted the connection, and throws if it refuses.</summary>

@@ -31,7 +31,7 @@ public sealed partial class AccountManager
         }
     }
 
-    /// <summary>True if there is a new token now.</summary>
+    /// <summary>Refreshes the access token. Returns true if there is a new one now.</summary>
     public Task<bool> RefreshAccessTokenAsync() =>
         _inFlightRefresh is { IsCompleted: false } running ? running : _inFlightRefresh = DoRefreshAsync();
 
