@@ -21,7 +21,8 @@ public abstract partial class BaseGameMode
 
     /// <summary>Opens the setup form. The player confirms it, or leaves the mode.</summary>
     /// <param name="readSettings">Reads the settings of the active preset.</param>
-    /// <param name="saveSettings">Saves the settings there, before the battle and also before the player goes back to the presets.</param>
+    /// <param name="saveSettings">Saves the settings in the active preset, before the battle and also before the player
+    /// goes back to the presets.</param>
     /// <param name="fill">Adds the mode's rows.</param>
     /// <param name="onConfirmed">Called when the player has agreed and the form is gone.</param>
     protected void OpenForm(string title, Action readSettings, Action saveSettings, Action<BattleConfigCtrl> fill, Action onConfirmed) =>

@@ -141,7 +141,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>Called when the player chooses to leave the battle.</summary>
     public virtual void LeaveBattle() => GameModeManager.Instance.ExitGameMode();
 
-    /// <summary>Another map if the requested one cannot be loaded; null if only that one will do.</summary>
+    /// <summary>Another map to load if the requested one cannot be loaded; null if the mode can use no other.</summary>
     public virtual MapData? FindOtherMap() => null;
 
     /// <summary>Saves unsaved work as a draft. Called when the game ends, or may soon end.</summary>

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public sealed partial class GameModeManager
 {
     /// <summary>Asks the player to choose any vehicle, unless that question is already open.</summary>
-    /// <param name="isForcePick">The player cannot go on without a choice.</param>
+    /// <param name="isForcePick">Whether the player must choose a vehicle to go on.</param>
     public static void ShowPickVehicleUI(bool isForcePick)
     {
         if (!UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_PICK_PANEL))
@@ -12,7 +12,7 @@ public sealed partial class GameModeManager
     }
 
     /// <summary>Asks the player for one of these vehicles.</summary>
-    /// <param name="isForcePick">The player cannot go on without a choice.</param>
+    /// <param name="isForcePick">Whether the player must choose a vehicle to go on.</param>
     public static void ShowPickVehicleUIWithList(bool isForcePick, List<VehicleInfo>? vehicleList) =>
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.VEHICLE_PICK_PANEL, screen => ((IVehiclePickScreen)screen).Show(isForcePick, vehicleList));
 

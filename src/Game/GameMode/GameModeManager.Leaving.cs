@@ -6,8 +6,8 @@ namespace Vantrel.Core;
 public sealed partial class GameModeManager
 {
     /// <summary>
-    /// Seconds between two autosaves: a crash or a power cut costs little more work than that. Writing a
-    /// draft stops the picture, with the largest maps for seconds, so these are saved less often.
+    /// Seconds between two autosaves: a crash or a power cut costs little more work than that. Writing a draft
+    /// stops the picture, with the largest maps for seconds, so drafts that take long are saved less often.
     /// </summary>
     private const float AutosaveInterval = 300, SecondsPerSecondOfWriting = 200;
 

@@ -38,7 +38,7 @@ public sealed class GameModeMiscManager : IManager<GameModeMiscManager>
         VtrEventManager.FastDispatchEvent<GameMainPickedModeMiscEvent>();
     }
 
-    /// <summary>The picked entry, or the first one if it is not there any more. Null if there is none at all.</summary>
+    /// <summary>The picked entry, or the first one if the picked one was removed. Null if there are no entries.</summary>
     public ModeMiscConfig? GetPickedModeMisc() => ConfigManager.Instance.GetConfig<ModeMiscConfig>(_pickedModeMiscId) ??
         ConfigManager.Instance.GetConfigList<ModeMiscConfig>(EConfigType.ModeMisc).MinBy(static mode => mode.priority);
 

@@ -76,7 +76,7 @@ public sealed partial class GarageManager
         ESpaceType spaceType = GetSpawnPointType();
         (_startPosition, _startRotation) = GetStartPoint(spaceType);
 
-        // On a player-built map, the start point may be older than the sea.
+        // On a player-built map, the start point may have been set before the map had a sea.
         if (spaceType == ESpaceType.OnWater)
             _startPosition.Y = MathF.Max(_startPosition.Y, OceanManager.Instance.GetSeaLevel());
     }
@@ -111,7 +111,8 @@ public sealed partial class GarageManager
     }
 
     /// <summary>
-    /// The scene's position for the vehicle. A battlefield has none, and its centre may lie under a hill, so there it is a team's start point.
+    /// The scene's position for the vehicle. A battlefield has none, and its centre may lie under a hill, so a
+    /// team's start point is used there.
     /// </summary>
     private static (Vector3 Position, Quaternion Rotation) GetScenePoint(ESpaceType spaceType)
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>How heavy a vehicle is to draw and to simulate.</summary>
+/// <summary>Figures that show how expensive a vehicle is to draw and to simulate.</summary>
 public sealed class VehiclePerformance
 {
     public int hitBoxCount;

@@ -22,7 +22,7 @@ public sealed class CampaignReinforcementEditor(ICampaignDocumentProvider provid
     }
 
     /// <summary>Finds the first spawn zone of the team, or else the first one for both teams.</summary>
-    /// <returns>Its id; empty if there is none.</returns>
+    /// <returns>ID of the zone; empty if there is none.</returns>
     public static string FindSpawnZone(CampaignDocument document, TeamManager.Team team)
     {
         return (Find(team) ?? Find(TeamManager.Team.none))?.objectId ?? "";

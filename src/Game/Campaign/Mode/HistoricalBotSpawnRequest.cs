@@ -3,7 +3,7 @@ namespace Vantrel.Core.GameMode;
 /// <summary>A bot of the initial forces that waits for a start point.</summary>
 public sealed class HistoricalBotSpawnRequest(HistoricalGameMode gameMode, TeamManager.Team team, OfflineBotBattlePlayer bot, VehicleInfo vehicle)
 {
-    /// <param name="spawnPoint">Null if the map has none for such a vehicle.</param>
+    /// <param name="spawnPoint">Null if the map has no start point for such a vehicle.</param>
     public void Spawn(Transform? spawnPoint)
     {
         BaseInitSystem? unit = null;

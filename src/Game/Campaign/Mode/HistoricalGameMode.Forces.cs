@@ -112,7 +112,7 @@ public sealed partial class HistoricalGameMode
             else
                 unit = _mainPlayer!.CreateVehicle(vehicle, SpawnPosition.Facing(vehicle, spawnPoint), spawnPoint.Rotation);
 
-            // Without a vehicle the player can still take over a friend's.
+            // Without a vehicle of his own, the player can still take over a friend's vehicle.
             if (unit is null)
                 SchedulePlayerDeathFlow();
             else

@@ -24,7 +24,7 @@ public sealed partial class HistoricalGameMode
     public bool WouldReplaceWork(HistoricalPreset preset) =>
         HasUnsavedWork() || !IsOn(MapDataManager.Instance.currentMap, preset) && Drafts.Exists(draft => IsOn(MapDataManager.Instance.GetMapDataByGuid(preset.campaign.mapGuid), draft) && IsUnsaved(draft));
 
-    /// <summary>Opens a saved campaign. If it belongs to another map, the editor opens again there.</summary>
+    /// <summary>Opens a saved campaign. If it belongs to another map, loads that map and opens the editor there.</summary>
     public void LoadPreset(HistoricalPreset? preset)
     {
         if (preset is null)

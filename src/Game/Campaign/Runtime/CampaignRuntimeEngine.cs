@@ -2,7 +2,7 @@ namespace Vantrel.Core.GameMode.Campaign;
 
 public enum CampaignEngineState { Stopped = 0, Running = 1, Completed = 2 }
 
-/// <summary>What the campaign engine asks of the battle, and what it does there.</summary>
+/// <summary>Gives the campaign engine access to the battle: the state of objectives, and the execution of actions.</summary>
 public interface ICampaignRuntimeContext
 {
     bool IsPlayerDefeated(TeamManager.Team playerTeam);
@@ -31,7 +31,7 @@ public sealed class CampaignRuntimeEngine
     public CampaignEngineState State { get; private set; }
     public bool IsRunning => State == CampaignEngineState.Running;
 
-    /// <summary>Null unless the campaign runs.</summary>
+    /// <summary>The present stage; null unless the campaign runs.</summary>
     public CampaignStagePlan? ActiveStage => _activeStageIndex < 0 ? null : _plan!.Stages[_activeStageIndex];
 
     public void Start(CampaignRuntimePlan plan, ICampaignRuntimeContext context, TeamManager.Team playerTeam)

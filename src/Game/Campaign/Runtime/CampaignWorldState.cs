@@ -3,11 +3,11 @@ namespace Vantrel.Core.GameMode.Campaign;
 /// <summary>State of the battle that objectives depend on.</summary>
 public sealed class CampaignWorldState
 {
-    // By index of the scene object in the plan.
+    // Number of red and blue units in each area, and the team that holds each point, by index of the scene object in the plan.
     private int[] _redAreaOccupants = [], _blueAreaOccupants = [];
     private TeamManager.Team[] _captureOwners = [];
 
-    // By index of the group in the plan.
+    // Number of living units in each group, and whether the group has spawned, by index of the group in the plan.
     private int[] _forceAliveCounts = [];
     private bool[] _spawnedForces = [];
     private TeamManager.Team[] _forceTeams = [];

@@ -1,9 +1,9 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
 /// <summary>The area of a vehicle on the field, or on its way there.</summary>
-/// <param name="Place">Its centre.</param>
-/// <param name="Rotation">The way in which it looks.</param>
-/// <param name="Size">Width and length.</param>
+/// <param name="Place">Centre of the area.</param>
+/// <param name="Rotation">Rotation of the vehicle.</param>
+/// <param name="Size">Width and length of the vehicle.</param>
 public readonly record struct OccupiedFootprint(Vector3 Place, Quaternion Rotation, Vector2 Size);
 
 /// <summary>

@@ -115,7 +115,8 @@ public sealed partial class CaptureZoneGameMode
     }
 
     /// <summary>
-    /// Rotation towards the nearest zone that the team does not hold. The map turns starts towards the enemy only at the sides' first zones.
+    /// Rotation towards the nearest zone that the team does not hold. The map's own start points face the enemy
+    /// only at the first zone of each side.
     /// </summary>
     private static Quaternion FrontFrom(Transform start, TeamManager.Team team) =>
         CaptureZoneManager.Instance.GetCaptureZoneInfos().Where(zone => !zone.IsHeldBy(team)).MinBy(zone => Vector3.DistanceSquared(zone.point, start.Position)) is { } front

@@ -67,7 +67,7 @@ public abstract partial class BaseRtsGameMode<T>
             (_selectionPointerStart, _isPointerSelecting, _isPointerDragging) = (screenPosition, true, false);
     }
 
-    /// <summary>True once the press has become a drag.</summary>
+    /// <summary>Continues a press. Returns true once the press has become a drag.</summary>
     public bool DragPointerSelection(Vector2 screenPosition, MouseButton pointerButton)
     {
         if (pointerButton == MouseButton.Right)

@@ -62,7 +62,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
     public override int UpdateOrder => -300;
     public float StrategicDistance { get; private set; }
 
-    /// <summary>Null while another system controls the view.</summary>
+    /// <summary>The camera that shows the commander's view. Null while another system controls the view.</summary>
     public Camera? OutputCamera => Config.Source.OutputCamera;
 
     private static Vector2 Pointer => SceneHost.Current.Service<UiService>().Ui.Input.PointerPosition;
@@ -149,7 +149,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
     public void BeginPointerRotate(Vector2 screenPosition) =>
         (_rotatePointerStart, _rotatePointerLast, _isRotatePointerDragging) = (screenPosition, screenPosition, false);
 
-    /// <summary>True once the press has become a rotation. The free camera turns by itself.</summary>
+    /// <summary>Rotates the view by a drag. Returns true once the press has become a drag. The free camera handles its own rotation.</summary>
     public bool DragPointerRotate(Vector2 screenPosition)
     {
         if (_rotatePointerStart is not { } start)

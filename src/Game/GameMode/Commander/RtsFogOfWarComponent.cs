@@ -5,7 +5,7 @@ public interface IRtsFogVisionSource
 {
     int FogVisionSourceCount { get; }
 
-    /// <summary>False if the unit sees nothing for the player.</summary>
+    /// <summary>Gets the circle in which a unit clears the fog. False if the unit sees nothing for the player.</summary>
     bool TryGetFogVision(int index, out RtsFogVision vision);
 }
 

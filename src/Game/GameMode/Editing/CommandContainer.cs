@@ -24,7 +24,8 @@ public sealed class CommandContainer<TCommand, TGameMode>(TGameMode gameMode) wh
     }
 
     /// <summary>
-    /// Undoes the last command. False if there is none, or during a drag, which is no command yet and relies on all earlier ones.
+    /// Undoes the last command. False if there is none, or during a drag: the unfinished change is no command yet
+    /// and relies on all earlier commands.
     /// </summary>
     public bool RollCommand(out string commandName) => RollCommand(out commandName, out _);
 

@@ -71,7 +71,7 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
     /// <summary>Called when the map and the battle HUD are loaded.</summary>
     private void BeginBattle()
     {
-        // The last battle may have been fought on the other side.
+        // Reset the player's side, since the last battle may have been fought on the other one.
         TeamChoice.Apply(TeamChoice.Default);
         _mainBattlePlayer = BattlePlayerManager.Instance.CreateOfflineMainPlayer(BattlePlayerManager.MainPlayerUid, null);
         GameModeManager.Instance.AddBattlePlayer(_mainBattlePlayer);

@@ -25,7 +25,7 @@ public static class SpawnPlacement
     public static bool WouldDrown(VehicleInfo vehicle, Vector3 position) => IsOnLand(vehicle) && !NavMesh.SamplePosition(position, NavMeshSnapDistance, BotSpawnPlugin.GetAreaMask(vehicle), out _) &&
         Physics.Raycast(position + Vector3.UnitY * WaterProbe, -Vector3.UnitY, out RayHit surface, 2 * WaterProbe, SceneLayers.EnvironmentMasks) && surface.Collider?.Object.Layer == SceneLayers.WaterLayer;
 
-    /// <param name="snapDistance">Largest distance to the navmesh. If there is none, the position itself is used.</param>
+    /// <param name="snapDistance">Largest distance to the navmesh. If the navmesh is further away, the position itself is used.</param>
     /// <returns>The position, and the rotation that aligns an upright unit with the slope.</returns>
     public static (Vector3 Position, Quaternion Lean) FindNear(VehicleInfo vehicle, Vector3 anchor, float snapDistance)
     {

@@ -46,7 +46,7 @@ public sealed partial class BattlePlayerManager : IManager<BattlePlayerManager>
         return player.CreateReplayCamera(position, rotation, onPreBind);
     }
 
-    /// <summary>A name that no player in the battle has, while there are any left.</summary>
+    /// <summary>A random name for a bot. No other player in the battle has it, as long as unused names are left.</summary>
     public static string GetRandomBotName()
     {
         IReadOnlyList<string> all = GameDataManager.isSupervisedVersion ? supervisedBotName : botName;

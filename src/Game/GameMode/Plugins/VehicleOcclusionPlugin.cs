@@ -53,7 +53,10 @@ public sealed class VehicleOcclusionPlugin : GameModePlugin
             Check(camera.Transform.Position, isAll: TimeScaleManager.Instance.IsTimeScaleModified());
     }
 
-    /// <summary>After a cut, hidden units must be drawn in the first frame. The rules do not tick in a pause, but a free camera moves.</summary>
+    /// <summary>
+    /// After a cut, hidden units must be drawn in the first frame. The plugin's other updates stop in a pause, but
+    /// a free camera can still move.
+    /// </summary>
     public override void LateUpdate()
     {
         if (CamManager.Instance.GetGameCamera() is not { } camera)

@@ -54,7 +54,7 @@ public static class BotVehiclePicker
     /// <param name="map">Null for the loaded one.</param>
     public static bool HasBots(bool isAtSea, MapData? map = null) => FindBots(VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank, isAtSea, map).Count > 0;
 
-    /// <summary>All vehicles but boats, or all of them if there is nothing else.</summary>
+    /// <summary>The given vehicles without boats. If there are only boats, returns them all.</summary>
     public static List<VehicleInfo> PreferLandVehicles(List<VehicleInfo> vehicles) =>
         vehicles.FindAll(static vehicle => !IsBoat(vehicle)) is { Count: > 0 } others ? others : vehicles;
 

@@ -51,7 +51,7 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
 
     public int CurrentRank(int level) => Math.Min(BaseRank + level / LevelsPerRankUp, MaxRank);
 
-    /// <summary>Parts near a rank. If there are none, those of the nearest rank within range, or else all.</summary>
+    /// <summary>Parts near a rank. If there are none, the parts of the nearest rank within range that has any, or else all parts.</summary>
     public static List<DIYBaseData> FilterPartsByRank(List<DIYBaseData> source, int rank, int tolerance)
     {
         List<DIYBaseData> near = source.FindAll(part => Math.Abs(part.rank - rank) <= tolerance);

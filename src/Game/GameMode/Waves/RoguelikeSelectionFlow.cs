@@ -27,7 +27,7 @@ public sealed class RoguelikeSelectionFlow(Action<RoguelikeSelectionResult> onRe
     }
 
     /// <inheritdoc cref="OfferBuffs"/>
-    /// <param name="isDraft">True if the player must take one, since there is no vehicle yet.</param>
+    /// <param name="isDraft">True if the player must take a part, since there is no vehicle yet.</param>
     public void OfferParts(RoguelikePartDefinition[] choices, bool isDraft, int wave)
     {
         Begin(isDraft ? RoguelikeSelectionKind.Draft : RoguelikeSelectionKind.Part);

@@ -2,7 +2,7 @@ namespace Vantrel.Core.GameMode;
 
 public enum RoguelikeDifficulty { Easy = 0, Normal = 1, Hard = 2 }
 
-/// <summary>How the waves of one run grow.</summary>
+/// <summary>Settings of one run: its waves, and how they grow.</summary>
 public sealed class RoguelikeWaveConfig
 {
     /// <summary>Number of waves, unless the run is endless.</summary>

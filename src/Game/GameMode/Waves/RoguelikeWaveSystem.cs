@@ -62,7 +62,7 @@ public sealed class RoguelikeWaveSystem(RoguelikeWaveConfig config, Action onWav
         if (remaining > 0)
             onSpawnPhase(_totalWaveEnemies > config.PhaseThreshold ? Math.Min(remaining, config.EnemiesPerPhase) : remaining, CalcEnemyRank(CurrentWave), isBoss);
 
-        // Without any enemies, the wave ends by its timeout.
+        // A phase without any enemies gets no additional time: its wave ends only by the timeout.
         if (_aliveEnemyCount > 0)
             _secondsToTimeout += config.LargeMapSeconds;
         CheckProgress();

@@ -15,7 +15,7 @@ public sealed class CaptureZoneComponent : GameComponent<CaptureZoneComponentCon
 {
     public CaptureZoneInfo Info { get; private set; } = null!;
 
-    /// <summary>False until the mode enables the zone, which counts no units before.</summary>
+    /// <summary>Whether the zone detects units. False until the mode enables it.</summary>
     public bool IsDetectionArmed { get; private set; }
 
     public void ArmDetection() => IsDetectionArmed = true;

@@ -15,7 +15,7 @@ public static class ZoneBoundaryRenderer
         return middle + new Vector3(radius * cos, -RingDepth, radius * sin);
     })], RingHeight);
 
-    /// <summary>Adds a closed band on these points; null if there are none.</summary>
+    /// <summary>Adds a closed band along these points. Null if there are no points.</summary>
     public static SceneObject? Add(Vector3[] outline, float height)
     {
         if (MeshManager.Instance.GetMesh(MeshManager.Instance.CreateMesh(outline, height)) is not { } wall)

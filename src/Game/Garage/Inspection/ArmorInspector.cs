@@ -13,7 +13,7 @@ public sealed partial class ArmorInspector : SceneListener
 
     public Material? ProtectionOverlayMaterial;
 
-    /// <summary>For modules without a material.</summary>
+    /// <summary>Material for modules that have none of their own.</summary>
     public Material? ModuleMaterial;
 
     /// <summary>Shells in each gun before the armour screen loaded others.</summary>

@@ -19,7 +19,7 @@ public abstract class DIYMapBaseData : RecordAsset, IHandleLoadedBundleInfo
     /// <summary>Bounds of the model, for lists and for players who lack the item.</summary>
     public Vector3 worldBoundsCenter, worldBoundsSize;
 
-    // For authors of packages.
+    // Settings for the tools with which authors build packages.
     public bool isAllowShaderOverride;
     public AssetProp visualModelFilePath = new();
     public AssetProp prefabFileProp = new();

@@ -36,7 +36,7 @@ public abstract class DIYMapItemComponent : SceneListener
     /// <summary>Whether the item was created for a battle, not for the workshop.</summary>
     public bool runtimeMode { get; private set; }
 
-    /// <summary>True while the player edits it. Changes are then shown at once.</summary>
+    /// <summary>True while the player edits the item. Changes are then shown at once.</summary>
     protected bool isEdit { get; private set; }
 
     /// <summary>True if the map cannot have this item as well. It is then removed.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A part of the requested type in the scene. All three are null if there is none.</summary>
+/// <summary>A part of the requested type in the scene. All three values are null if there is no such part.</summary>
 public readonly record struct FoundPart<TData, TRef>(DIYRuntimeBindingData? Binding, TData? Data, TRef? Reference) where TData : class where TRef : class;
 
 // Finds parts of a design by type. Derived types are included unless stated otherwise.

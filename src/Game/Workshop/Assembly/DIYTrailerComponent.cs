@@ -28,7 +28,7 @@ public sealed class DIYTrailerComponent : SceneComponent
 
     public bool IsAttached => _joint?.ConnectedBody.Exists() ?? false;
 
-    /// <summary>Bounds of its plates and modules, and of those of all parts on it, in local space.</summary>
+    /// <summary>Bounds of the trailer's plates and modules, and of those of all parts on the trailer, in local space.</summary>
     public Bounds ArmourBounds { get; private set; }
 
     private Transform Hitch => _parts.attachPoint?.Transform ?? Transform;
@@ -70,8 +70,8 @@ public sealed class DIYTrailerComponent : SceneComponent
     }
 
     /// <summary>Attaches the trailer to a body, by default the one that it was built onto.</summary>
-    /// <param name="isReattach">True if it was detached before.</param>
-    /// <param name="overrideRig">Any other body that has a hitch.</param>
+    /// <param name="isReattach">True if the trailer was detached before.</param>
+    /// <param name="overrideRig">Another body with a hitch, to attach the trailer to.</param>
     public void Attach(bool isReattach, RigidBody? overrideRig = null)
     {
         TrailerComponentManager manager = TrailerComponentManager.Instance;

@@ -39,7 +39,7 @@ public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
     public DIYSlotInfo[] slotInfos = [];
     public InstanceLuaBehaviorConfig[] diyLuaBehaviors = [];
 
-    // For authors of packages.
+    // Settings for the tools with which authors build packages.
     public ECookedMeshCompression cookedMeshCompression = ECookedMeshCompression.High;
     public bool isGenLOD = true;
     public bool isPriorityAdvanceLOD = true;

@@ -4,7 +4,7 @@ public sealed class DIYGunReference : DIYBaseReference
 {
     public SceneObject? FireForceFeedbackPoint;
 
-    /// <summary>One for each barrel.</summary>
+    /// <summary>The nodes of each barrel.</summary>
     public List<SimpleFirePointTransform> fireTransformList = [];
     public SceneObject? defaultSlot;
 

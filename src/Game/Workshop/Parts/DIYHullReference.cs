@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>What a vehicle's drive needs from the part that carries it.</summary>
+/// <summary>The nodes of a hull or running gear that a vehicle's drive needs.</summary>
 public interface ITrackHullReference
 {
     SceneObject? GetLeftTrack();

@@ -9,7 +9,7 @@ public sealed class DIYUserCustomizeProceduralMeshProperty : DIYUserCustomizeBas
     public DisplayTitleLabelProperty MeshTitleLabel = new("MeshLabel", true);
     public ToggleProperty isColliderEnabled = new();
 
-    /// <summary>One for each control, in the part's order.</summary>
+    /// <summary>Values of the controls, in the part's order.</summary>
     public List<FloatToggleableProperty> properties = [];
     public IntToggleableProperty armor = new(100);
     public ToggleProperty isIntermittentArmor = new();

@@ -49,7 +49,7 @@ public sealed class RoadWheelCreateData : WheelCreateData
     public float armMass = 200;
     public float armDistance = 2;
 
-    /// <summary>0 points back, -90 down.</summary>
+    /// <summary>Angle of the arm in degrees: 0 points back, -90 down.</summary>
     public float armAngle;
     public float armAnchor;
     public float armSpringForce = 30000;

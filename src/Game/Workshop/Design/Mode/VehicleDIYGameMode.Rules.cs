@@ -35,7 +35,7 @@ public sealed partial class VehicleDIYGameMode
 
     public DIYUserDefined.Rule? GetRule(string? ruleGuid) => string.IsNullOrEmpty(ruleGuid) ? null : GetRules().Find(rule => rule.ruleGuid == ruleGuid);
 
-    /// <summary>Null for a part that has not been built.</summary>
+    /// <summary>The assembled part of a rule; null if the part has not been built.</summary>
     public DIYRuntimeBindingData? GetBinding(string ruleGuid) => _bindingMap.GetValueOrDefault(ruleGuid);
 
     public void ReparentRule(DIYUserDefined.Rule rule, string parentGuid, int slotIndex)

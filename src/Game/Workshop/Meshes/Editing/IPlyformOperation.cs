@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode.VehicleDIY;
 
 namespace Vantrel.Core;
 
-/// <summary>What a player models with.</summary>
+/// <summary>The elements of a mesh that the player edits.</summary>
 public enum EPlyformEditType { None = 0, Vert = 1, Edge = 2, Face = 3 }
 
 /// <summary>Selects vertices, edges or faces of a mesh, moves them with the gizmo, and models with them.</summary>
