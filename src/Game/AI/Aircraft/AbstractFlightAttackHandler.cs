@@ -5,7 +5,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
 {
     private const float CloseRange = 800, CloseWeight = 1.5f, FarWeight = 0.75f, RefreshInterval = 2;
 
-    /// <summary>Guns that fired from farther away would be empty by the time that they could hit.</summary>
+    /// <summary>Guns fire only within this distance, in metres: opening fire earlier, they would be empty before they could hit.</summary>
     protected const float GunDistance = 550;
 
     private float _refreshTimer;
@@ -40,7 +40,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
             SetTarget(target);
     }
 
-    /// <summary>Also finds the first target: the weight is asked for whether the task runs or not.</summary>
+    /// <summary>Also looks for the first target, since it is called while the task is not active, too.</summary>
     public override float GetTaskWeight()
     {
         if (IsAlive(Target) && CommittedWeight is { } weight)
@@ -152,7 +152,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
         (bool IsGrounded, float Distance) bestRank = (true, float.MaxValue);
         foreach (BaseInitSystem enemy in flightInit.GetLivingEnemies())
         {
-            // The bot's own claim must not count against its present target.
+            // The bot is itself one of its target's attackers, so the present target needs no room for one more.
             if (enemy != Target && !HasRoom(enemy))
                 continue;
             (bool, float Distance) rank = (!IsAirborne(enemy), DistanceTo(enemy));

@@ -26,7 +26,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
     /// <summary>Seconds by which the nose trails a point that moves.</summary>
     private const float SteeringLag = 0.4f;
 
-    /// <summary>A sharper turn is flown in legs of this angle and length.</summary>
+    /// <summary>A turn sharper than this angle, in degrees, is flown in legs of this length, in metres, with this angle between them.</summary>
     private const float PathMaxSegmentAngle = 30, PathStepDistance = 400, DirectDistance = 100;
 
     private Vector3? _bombTarget;
@@ -81,7 +81,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
 
     protected static bool IsAirborne(BaseInitSystem unit) => unit.VehicleInfo?.type == VehicleInfo.Type.Aviation;
 
-    /// <summary>A unit that has been removed is as good as dead.</summary>
+    /// <summary>False also for a unit that has been removed.</summary>
     protected static bool IsAlive([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] BaseInitSystem? unit) => unit is { IsAlive: true };
 
     protected static Vector3 AimPointOf(BaseInitSystem unit) => unit.GetBotPoint()?.Position ?? unit.GetPosition();
@@ -152,7 +152,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
     {
         BulletData shell = weapon.GetCurrentBulletFromChain();
 
-        // A rocket comes late by the time that it loses while it gathers speed.
+        // A rocket is slow at first. Add the distance that the target covers in the time that the rocket loses until it has its full speed.
         if (shell is IRocketTpe rocket && rocket.GetAcceleration() > 0 && shell.velocity - flightInit.GetVelocity().Length() is > 0 and var lacking)
             point += target.GetVelocity() * (lacking * lacking / (2 * rocket.GetAcceleration() * shell.velocity));
         return InterceptSolver.AimPoint(Position, shell, point, target.GetVelocity());
@@ -183,7 +183,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
         return Position + (velocity - Vector3.UnitY * (gravity * seconds / 2)) * seconds;
     }
 
-    /// <summary>At most the length of the probe.</summary>
+    /// <summary>Height above the ground in metres; at most the length of the ray.</summary>
     protected float GetDistToGround() => Physics.Raycast(Position, -Vector3.UnitY, out RayHit hit, GroundProbe, TerrainMask) ? hit.Distance : GroundProbe;
 
     private float GetBombGravity()

@@ -127,7 +127,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
         bool pursues = IsAhead(point, PursuitAngle) && DistanceTo(target) < PursuitDistance && HeightSoon > PursuitFloor;
         if (IsAboutToRam(target, point))
         {
-            // Both turn to the right.
+            // Break to the right. Two bots that fly at each other both do so, and pass.
             pathFollower.FlyDirect(Position + (Forward + Vector3.Cross(Vector3.UnitY, FlatHeading(Forward))) * PursuitDistance);
             _untilChasePoint = BreakSeconds;
         }
@@ -155,7 +155,10 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private bool IsAboutToRam(BaseInitSystem target, Vector3 point) =>
         DistanceTo(target) < BreakDistance + Vector3.Dot(flightInit.GetVelocity() - target.GetVelocity(), Vector3.Normalize(point - Position)) * BreakSeconds;
 
-    /// <summary>Circles by steering an eighth of a turn ahead. The minimum height makes up for what it sinks in each turn.</summary>
+    /// <summary>
+    /// Circles by steering at a point an eighth of a turn ahead. The minimum height makes up for the height that the aeroplane
+    /// loses in each turn.
+    /// </summary>
     private void Disengage()
     {
         Vector3 outwards = FlatHeading(Position - _airOrbitCenter);
@@ -175,7 +178,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
             return;
         }
 
-        // Two bots on the same approach would meet in the dive.
+        // The direction is random: two bots on the same approach would meet in the dive.
         _bzApproachDir = Vector3.Transform(_bzApproachDir, Turn.About(Vector3.UnitY, Rand.Game.Range(-BZSpread, BZSpread)));
         for (int turn = 1; turn < TorpedoWays && HasTorpedoForTarget && !IsOpenSea(point); turn++)
             _bzApproachDir = Vector3.Transform(_bzApproachDir, Turn.About(Vector3.UnitY, (turn % 2 == 0 ? turn : -turn) * 360f / TorpedoWays));
@@ -200,7 +203,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
             return;
         }
 
-        // Rockets are few and fly another curve than shells: it aims for them first, and keeps them until they bear.
+        // Rockets are few and fly another curve than shells. So the bot aims for them first, and holds them back until they bear.
         FlightFireSystem? rail = LoadedRail;
         float distance = DistanceTo(Target!);
         bool holdsRockets = rail is not null && (distance > BZRocketDistance || !IsAhead(LeadPoint(rail, Target!, point), BZRocketAngle));
@@ -253,7 +256,10 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
         return Vector3.Transform(nose, Turn.About(Vector3.UnitY, Math.Clamp(slipAngle, -BZWidestTurn, BZWidestTurn)));
     }
 
-    /// <summary>A point on the line of the run: at this height above the target's ground, and never lower above the land there.</summary>
+    /// <summary>
+    /// A point on the line of the attack run, at this height above the target's ground, and never lower than that above the land
+    /// below the point.
+    /// </summary>
     private Vector3 Along(Vector3 point, float beyond, float height) => AtLeast((point + _bzApproachDir * beyond) with { Y = GetTerrainHeight(point) + height }, height);
 
     private static bool IsNearAnyZone(Vector3 position)

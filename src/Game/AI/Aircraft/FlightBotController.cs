@@ -73,7 +73,7 @@ public sealed class FlightBotController : GameComponent, IController, IBotContro
             _thinkLogic?.OnAttacked(attacker);
     }
 
-    // A bot thinks in steps.
+    // A bot steers in physics steps, not in frames.
     public void Tick() { }
     public void LateTick() { }
 

@@ -11,7 +11,7 @@ public sealed class FlightBotThinkData
     public required BattleFlightPawn flightPawn;
     public required FlightInitSystem flightInitSystem;
 
-    /// <summary>Null unless its logic plans ways.</summary>
+    /// <summary>Null unless the bot's logic plans paths.</summary>
     public FlightAutopilot? autopilot;
     public FlightPathFollowerBase? pathFollower;
 }
@@ -24,16 +24,16 @@ public abstract class FlightBotLogic
     /// <summary>The enemy that the bot fights now, or null. Its missiles go there.</summary>
     internal virtual BaseInitSystem? CurrentTarget => null;
 
-    /// <summary>The bot takes the controls, perhaps not for the first time.</summary>
+    /// <summary>Called when the bot takes the controls, perhaps not for the first time.</summary>
     public virtual void Initialize(FlightBotThinkData data) => thinkData = data;
 
-    /// <summary>Every physics step.</summary>
+    /// <summary>Called every physics step.</summary>
     public virtual void Think(FlightBotThinkData botThink) { }
 
     public virtual void OnQuarterTicked(float deltaTime) { }
     public virtual void OnAttacked(BaseInitSystem attacker) { }
 
-    /// <summary>The bot gives up the controls: its aircraft is dead, or a player flies it.</summary>
+    /// <summary>Called when the bot gives up the controls: its aircraft is dead, or a player flies it.</summary>
     public virtual void OnDestroyed() { }
 
     public virtual void OnCollisionEnter(Collision collision) { }

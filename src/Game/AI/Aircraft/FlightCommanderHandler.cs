@@ -2,22 +2,25 @@ using static Vantrel.Core.FlightPathFollowerBase;
 
 namespace Vantrel.Core;
 
-/// <summary>Carries out what a commander has told a flying bot. It cannot stand still, so wherever it is to stay, it circles.</summary>
+/// <summary>
+/// Carries out a commander's order to a flying bot. Aeroplanes cannot stand still, so a bot that is to stay somewhere circles
+/// there.
+/// </summary>
 public sealed class FlightCommanderHandler : AbstractFlightTaskHandler, IBotTargetProvider
 {
     private const float FighterLoiterRadius = 1200, HelicopterLoiterRadius = 250, FighterAltitude = 800, HelicopterAltitude = 120;
     private const float ArrivalDistance = 600, ReplanInterval = 4;
     private const int LoiterPoints = 8;
 
-    /// <summary>The position at which the order arrived.</summary>
+    /// <summary>Position of the aircraft when the order arrived.</summary>
     private Vector3? _holdPoint;
 
-    /// <summary>Null on the way.</summary>
+    /// <summary>Centre of the circles that the aircraft flies; null while it is still on the way there.</summary>
     private Vector3? _loiterCenter;
     private bool _isAttacking, _needsPlan;
     private float _replanTimer;
 
-    /// <summary>The pilot attacks as he always does. An order only names the target or the place.</summary>
+    /// <summary>The pilot's usual way of attacking. An order only sets the target, or where to look for one.</summary>
     public AbstractFlightAttackHandler Attack { get; set; } = null!;
 
     private CommanderTask Order => (CommanderTask)botTask!;
@@ -100,7 +103,7 @@ public sealed class FlightCommanderHandler : AbstractFlightTaskHandler, IBotTarg
 
     private void ResetPlanning() => (_holdPoint, _loiterCenter, _needsPlan) = (null, null, true);
 
-    /// <returns>Null if the unit to follow or attack is gone.</returns>
+    /// <returns>Destination of the order; null if the unit to follow or attack is gone.</returns>
     private Vector3? FindPlace() => Order.CommanderTaskType.Get() switch
     {
         ECommanderTaskType.Defence or ECommanderTaskType.NonAction => _holdPoint ??= Position,

@@ -40,7 +40,7 @@ public abstract class FlightPathFollowerBase
     /// <param name="goal">The destination.</param>
     /// <param name="position">Position of the aircraft.</param>
     /// <param name="forward">Direction of its nose.</param>
-    /// <param name="destDirection">Which way it is to fly as it arrives.</param>
+    /// <param name="destDirection">Direction of flight on arrival; null for any.</param>
     public abstract void PlanPath(Vector3 goal, Vector3 position, Vector3 forward, Vector3? destDirection = null);
 
     public virtual void SetWaypoints(ReadOnlySpan<Vector3> points, Vector3 origin, bool clampTerrain)
@@ -55,7 +55,7 @@ public abstract class FlightPathFollowerBase
 
     /// <summary>Flies straight at a point until the next plan.</summary>
     /// <param name="point">The destination.</param>
-    /// <param name="floor">Below this height above the ground it climbs instead.</param>
+    /// <param name="floor">Below this height above the ground, the aircraft climbs instead.</param>
     public void FlyDirect(Vector3 point, float floor = FlighterPathFollower.EmergencyMargin) => (destination, directMode, _directFloor) = (point, true, floor);
 
     protected void Begin(Vector3 goal)

@@ -10,7 +10,7 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
     /// <summary>Unguided weapons fire at the ground within this distance, and when the nose bears within this angle.</summary>
     private const float UnguidedDistance = 1500, BearingAngle = 1;
 
-    /// <summary>It passes an aircraft at this distance, in metres: it turns too slowly to evade at the last moment.</summary>
+    /// <summary>A helicopter passes an enemy aircraft at this distance, in metres: it turns too slowly to evade at the last moment.</summary>
     private const float PassingClearance = 80;
 
     /// <summary>When the target has moved this far, the helicopter looks for a new place to hover.</summary>

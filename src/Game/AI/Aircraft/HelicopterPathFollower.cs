@@ -22,7 +22,7 @@ public sealed class HelicopterPathFollower : FlightPathFollowerBase
 
     public override Vector3 GetCurrentTarget(Vector3 position)
     {
-        // In the hover it only points its nose.
+        // A hovering helicopter only points its nose at the destination.
         if (directMode)
             return destination;
 
@@ -41,7 +41,7 @@ public sealed class HelicopterPathFollower : FlightPathFollowerBase
         for (float ahead = LandStep; ahead <= LandAhead; ahead += LandStep)
             land = MathF.Max(land, GetTerrainHeight(position + offset * ahead));
 
-        // The nearer the ground, the flatter: a dive takes long to end.
+        // The nearer the ground, the flatter the descent: a helicopter needs long to pull out of a dive.
         float clearance = position.Y - land - SafetyMargin, lookAhead = clearance > 0 ? MathF.Min(distance, GuidanceLookAhead) : GuidanceLookAhead;
         return position + offset * lookAhead - Vector3.UnitY * Math.Clamp(clearance, 0, lookAhead * GuidanceTan);
     }

@@ -1,9 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>Flies at a point that the caller sets.</summary>
+/// <summary>Bot logic that flies an aircraft towards a point that the caller sets.</summary>
 public class TargetPointFlightBotLogic : FlightBotLogic
 {
-    /// <summary>A helicopter travels by aiming this far below the point for each metre of distance, until it is this near.</summary>
+    /// <summary>
+    /// A helicopter travels by lowering its nose: it aims this many metres below the point for each metre of distance, until it is
+    /// this near.
+    /// </summary>
     private const float DipPerMetre = 0.9063078f, NearDistance = 50;
 
     private Vector3 _targetPos;
@@ -16,7 +19,7 @@ public class TargetPointFlightBotLogic : FlightBotLogic
         autopilot = new FlightAutopilot(data.flightSimulation);
     }
 
-    /// <summary>Bots never touch the throttle, so a helicopter has to be held below this.</summary>
+    /// <summary>Height above which a helicopter stops climbing. It needs this limit, since bots never touch the throttle.</summary>
     public virtual float GetHelicoperHeightLimit() => 0;
 
     public virtual void SetTargetPoint(Vector3 targetPos) => _targetPos = targetPos;

@@ -23,7 +23,7 @@ internal sealed class TerrainAvoidance(RigidBody body, FlightPathFollowerBase pa
     /// <summary>If mountains are in the way, other headings all round are tried, this many degrees apart.</summary>
     private const int DetourAngle = 30;
 
-    /// <summary>Null as long as no mountain is in its way.</summary>
+    /// <summary>Direction that leads round a mountain; null as long as none is in the way.</summary>
     private Vector3? _detour;
 
     /// <summary>Called every step. Returns the point itself, or another one to steer at.</summary>
@@ -37,7 +37,7 @@ internal sealed class TerrainAvoidance(RigidBody body, FlightPathFollowerBase pa
         float wanted = offset.Length() < 1 ? 0 : Turn.Signed(course, offset, Vector3.UnitY), best = wanted, mostRoom = float.MinValue;
         Try(wanted);
 
-        // Having begun to go round on one side, it stays there.
+        // An aeroplane that has begun to go round a mountain on one side stays on that side.
         if (_detour is { } former)
             Try(Turn.Signed(course, former, Vector3.UnitY));
         for (int angle = DetourAngle; angle <= 180; angle += DetourAngle)
@@ -46,7 +46,7 @@ internal sealed class TerrainAvoidance(RigidBody body, FlightPathFollowerBase pa
             Try(MathF.IEEERemainder(wanted - angle, 360));
         }
 
-        // Out of a dive it pulls up first.
+        // In a dive, the aeroplane pulls up before it turns.
         _detour = best == wanted || -body.Velocity.Y > SafeDescent ? null : Vector3.Transform(course, Turn.About(Vector3.UnitY, best));
 
         void Try(float turnAngle)

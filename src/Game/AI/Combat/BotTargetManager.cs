@@ -34,10 +34,10 @@ public sealed class BotTargetManager : IManager<BotTargetManager>
             _attackerTimes.Remove(target);
     }
 
-    /// <summary>Whether one more may go for this unit.</summary>
+    /// <summary>Whether this unit can have one more attacker.</summary>
     public bool CanAttack(BaseInitSystem? target, int maxAttackers = MaxAttackers) => target is not null && GetActiveCount(target) < maxAttackers;
 
-    /// <summary>The same for an aircraft: they leave each other more room.</summary>
+    /// <summary>Whether this unit can have one more aircraft as an attacker. The limits are lower, since aircraft need more room.</summary>
     public bool CanFlightAttack(BaseInitSystem? target, bool isAirTarget) =>
         CanAttack(target, isAirTarget ? MaxFlightAttackersPerAirTarget : MaxFlightAttackersPerGroundTarget);
 
@@ -51,7 +51,7 @@ public sealed class BotTargetManager : IManager<BotTargetManager>
         return times.Count;
     }
 
-    /// <summary>The battle is over.</summary>
+    /// <summary>Called when the battle is over.</summary>
     public void Clear() => _attackerTimes.Clear();
 
     protected override void OnFirstFrame() => GameLog.AddCommand("Bots", "What every bot is doing", ListBots);

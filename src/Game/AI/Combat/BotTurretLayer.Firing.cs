@@ -30,7 +30,7 @@ public sealed partial class BotTurretLayer
         if (!_vehicle.IsAlive || !HasTarget())
             return;
 
-        // An aircraft is somewhere else long before the next quarter of a second.
+        // Guns are laid four times a second, but an aircraft moves too far in that time.
         if (IsFightingAircraft)
             LayGuns(_target!);
         foreach (TankFire gun in _activeFires)
@@ -71,7 +71,7 @@ public sealed partial class BotTurretLayer
         SetTarget(null);
     }
 
-    /// <returns>The point that they are to hit.</returns>
+    /// <returns>The point that the guns are to hit.</returns>
     private Vector3 LayGuns(BaseInitSystem target)
     {
         Vector3 mark = Lead(ChooseAimPoint(target));

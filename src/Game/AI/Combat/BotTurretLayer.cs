@@ -45,10 +45,10 @@ public sealed partial class BotTurretLayer
 
     public bool HasTarget() => _target is { IsDestroyed: false } && !_target.IsInSmoke();
 
-    /// <summary>How long no gun could have fired at the target.</summary>
+    /// <summary>Seconds in which no gun has had a clear shot at the present target.</summary>
     public float SecondsWithoutShot => _unAttackTime;
 
-    /// <summary>Four times a second.</summary>
+    /// <summary>Called four times a second.</summary>
     public void Update(float deltaTime)
     {
         if (!_vehicle.IsAlive)

@@ -33,7 +33,7 @@ public sealed class SnipeIntent(AttackContext context) : TacticalIntent(context,
     /// <summary>In seconds.</summary>
     private const float MaxMoveTime = 5, RollingTime = 1.2f;
 
-    /// <summary>A longer way to a place nearby leads round a wall or a river, in metres.</summary>
+    /// <summary>Longest path to a position nearby, in metres: a longer one leads round a wall or a river.</summary>
     private const float MaxPathLength = 60;
 
     /// <summary>Wheeled vehicles do not get up a bank again, so they choose no position this near to the water, in metres.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Flanking gets closer first; snipers only change their place.</summary>
+/// <summary>Phases of a fight. A flanker begins with the approach, a sniper with a change of position.</summary>
 public enum CombatPhase { Approach = 0, Engage = 1, Reposition = 2 }
 
 /// <summary>One way of fighting an enemy: get to a good place, stop there and face it. After a while the bot thinks of something else.</summary>
@@ -45,7 +45,7 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase phase)
     protected abstract Vector3 ChoosePlace();
     protected abstract bool IsReadyToEngage();
 
-    /// <summary>True if the bot had better fight where it stands than turn its back for nothing.</summary>
+    /// <summary>Whether the bot had better fight where it stands, since the way would only turn its back on the enemy.</summary>
     protected abstract bool IsWayUseless();
 
     private void Plan()

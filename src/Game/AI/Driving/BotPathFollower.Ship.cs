@@ -30,7 +30,7 @@ public sealed partial class BotPathFollower
     /// <summary>A course is good enough if it is clear for this many metres.</summary>
     private const float ClearCourse = 70;
 
-    /// <summary>In degrees: where he tries to get round shallows.</summary>
+    /// <summary>Courses that a boat tries in order to get round shallows, in degrees from its path.</summary>
     private static readonly float[] Detours = [0, 15, -15, 30, -30, 50, -50, 75, -75, 105, -105];
 
     private float _lastProbeTime = float.NegativeInfinity;
@@ -105,7 +105,7 @@ public sealed partial class BotPathFollower
         _clearAhead = DepthAt(CurrentPosition + FlatDirection(Forward) * bowDistance) > DepthAt(CurrentPosition) ? bowDistance : 0;
     }
 
-    /// <summary>Negative on land.</summary>
+    /// <summary>Depth of the water in metres; negative on land.</summary>
     private static float DepthAt(Vector3 position)
     {
         const float range = 100;

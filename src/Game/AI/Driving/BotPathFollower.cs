@@ -42,7 +42,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
     /// <summary>Whether the bot stays where it is and only turns.</summary>
     public bool isStopped { get; set; }
 
-    /// <summary>Off for bots that edge about in a fight, which must not count as stuck.</summary>
+    /// <summary>Whether to detect that the bot is stuck. Off for bots that edge about in a fight, which would count as stuck.</summary>
     public bool stuckDetectionEnabled { get; set; } = true;
 
     public MovementIntent intent { get; set; }

@@ -6,7 +6,7 @@ public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
     /// <summary>In metres. Soldiers ignore enemies farther away, even if these shoot. Tanks detect soldiers no farther away either.</summary>
     public const float AttackRange = 200;
 
-    /// <summary>He fires only when the muzzle points this near to the target, in degrees.</summary>
+    /// <summary>A soldier fires only when the muzzle points this near to the target, in degrees.</summary>
     private const float FireConeAngle = 5;
 
     /// <summary>Rounds in a burst. Then the soldier pauses: the longer the weapon fires, the wider it spreads.</summary>
@@ -27,7 +27,7 @@ public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
         _groundTargets.Clear();
     }
 
-    /// <summary>Whether he leaves this enemy alone for now.</summary>
+    /// <summary>Whether the soldier ignores this enemy for now.</summary>
     protected virtual bool IsBlackBlocked(BaseInitSystem target) => false;
 
     /// <summary>The living enemies that no smoke hides, the nearest first. Good until the next call.</summary>
@@ -63,7 +63,7 @@ public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
     /// <summary>Moves the soldier along his path, or stops him.</summary>
     protected void DriveMovement() => Bot.SetMoveDirection(PathFollower.GetDesiredMoveDirection(Army.GetPosition()));
 
-    /// <summary>Fires in bursts while the weapon bears and has a clear line. Returns whether it does.</summary>
+    /// <summary>Fires in bursts while the weapon bears on the target and has a clear line to it. Returns whether both hold.</summary>
     protected bool FireAtTarget(BaseInitSystem target)
     {
         ArmyWeapon weapon = Bot.CurrentWeapon;

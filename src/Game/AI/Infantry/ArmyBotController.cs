@@ -8,7 +8,7 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
     /// <summary>Distance of the aim point without an enemy.</summary>
     private const float IdleAimDistance = 20;
 
-    /// <summary>Between his body and the enemy that he aims at, in degrees.</summary>
+    /// <summary>Maximum angle between a soldier's body and the enemy that he aims at, in degrees.</summary>
     private const float MaxTwistDegrees = 90;
 
     private ArmyBotTaskLogic? _taskLogic;
@@ -49,7 +49,7 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
 
     private ArmyComponentContainer Parts => ArmyPawn!.Container;
 
-    /// <summary>His task updates its target four times a second; it may have died since.</summary>
+    /// <summary>The task chooses its target only four times a second; the target may have died since.</summary>
     private BaseInitSystem? Enemy => GetCurrentTarget() is { IsAlive: true } target && target.Exists() ? target : null;
 
     public static float YawOf(Vector3 direction) => MathF.Atan2(direction.X, direction.Z) * Turn.ToDegrees;

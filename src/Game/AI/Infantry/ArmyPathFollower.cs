@@ -57,7 +57,7 @@ public sealed class ArmyPathFollower : IPathRequester, IDisposable
             RequestPath();
     }
 
-    /// <summary>Horizontal unit vector, or zero if he is to stand.</summary>
+    /// <summary>Horizontal unit vector; zero if the soldier is to stand still.</summary>
     public Vector3 GetDesiredMoveDirection(Vector3 currentPos)
     {
         if (IsStopped || !HasValidPath())

@@ -128,7 +128,7 @@ public sealed partial class NavMeshGraph
     }
 
     /// <summary>The triangle nearest to a point on the plan of the map, or -1.</summary>
-    /// <param name="maxDistance">It has to be nearer than this.</param>
+    /// <param name="maxDistance">The triangle has to be nearer than this.</param>
     /// <param name="island">The island to look on; negative for all.</param>
     public int FindNearestTriangle(Vector3 position, float maxDistance, int island = -1, int areaMask = AllAreas)
     {
@@ -162,7 +162,7 @@ public sealed partial class NavMeshGraph
     public float FindBorder(Vector3 point, float maxDistance, out Vector3 border, int areaMask = AllAreas) =>
         FindNearestEdge(point, maxDistance, new BorderDistance(this, areaMask, isShoreOnly: false), out border);
 
-    /// <summary>The same for the shore alone, seen from either side of it. Walls do not count.</summary>
+    /// <summary>Horizontal distance from a point, on land or in the water, to the nearest shore. Walls do not count.</summary>
     public float FindShore(Vector3 point, float maxDistance, out Vector3 shore, int areaMask) =>
         FindNearestEdge(point, maxDistance, new BorderDistance(this, areaMask, isShoreOnly: true), out shore);
 

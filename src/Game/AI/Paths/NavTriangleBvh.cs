@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A distance measure from a point to triangles.</summary>
 internal interface ITriangleDistance
 {
-    /// <summary>Squared; endless for a triangle that does not count.</summary>
+    /// <summary>The squared distance; infinite for a triangle that does not count.</summary>
     float DistanceSquared(int triangle, Vector2 point);
 }
 

@@ -112,7 +112,7 @@ internal sealed partial class PathSearch
         }
     }
 
-    /// <summary>A taut way grazes the shore wherever it bends round water. There it gets more points, further inland.</summary>
+    /// <summary>The shortest path touches the shore wherever it bends round water. There it gets more points, further inland.</summary>
     private void KeepOffShore()
     {
         if (float.IsNegativeInfinity(_graph.WaterLevel))
@@ -174,7 +174,7 @@ internal sealed partial class PathSearch
 
         return position;
 
-        // Negative on the wrong side of the shore.
+        // Distance to the shore; negative on the wrong side of it.
         float RoomAt(Vector3 point) =>
             _graph.FindShore(point, 2 * wanted, out _, _request.AreaMask) * (_graph.IsOnMesh(point, _request.AreaMask) ? 1 : -1);
     }

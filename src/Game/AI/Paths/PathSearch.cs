@@ -19,7 +19,7 @@ internal sealed partial class PathSearch
 
     private readonly PriorityQueue<int, float> _open = new();
 
-    /// <summary>The edges that the path crosses, in order, each as an edge of the triangle that is left there.</summary>
+    /// <summary>The edges that the path crosses, in order. Each is an edge of the triangle that the path leaves there.</summary>
     private readonly List<int> _corridorEdges = [];
     private SearchNode[] _nodes = [];
     private int _generation;

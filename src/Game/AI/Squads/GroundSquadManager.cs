@@ -7,7 +7,7 @@ public sealed class GroundSquadManager : IManager<GroundSquadManager>
 {
     /// <summary>Seconds between two looks at the way ahead.</summary>
     private const float TerrainCheckInterval = 2;
-    /// <summary>From middle to middle at least, and between two vehicles. In metres.</summary>
+    /// <summary>Minimum distance between the centres of two vehicles, and between their hulls. In metres.</summary>
     private const float DefaultSpacing = 10, Gap = 4;
     /// <summary>The squad is formed when this fraction of its members is this close to their slots.</summary>
     private const float ConvergenceShare = 0.8f, ConvergenceRadius = 15;
@@ -63,7 +63,7 @@ public sealed class GroundSquadManager : IManager<GroundSquadManager>
             State.Set(EFormationState.Disbanded);
     }
 
-    /// <summary>Members that still follow do so loosely from now on.</summary>
+    /// <summary>Dissolves the formation. Members that still follow the leader do so without slots.</summary>
     public void Disband()
     {
         Dismiss();

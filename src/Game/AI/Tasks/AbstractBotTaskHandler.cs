@@ -8,7 +8,7 @@ public abstract class AbstractBotTaskHandler : IRecyable
     /// <summary>The last added task of its type.</summary>
     public AbstractBotTask? botTask { get; set; }
 
-    /// <summary>The class of its tasks.</summary>
+    /// <summary>The class of the tasks that this handler carries out.</summary>
     public abstract Type GetHandlerTaskType();
 
     /// <summary>
@@ -29,7 +29,7 @@ public abstract class AbstractBotTaskHandler : IRecyable
     /// <summary>Called when the bot has noticed who shot at it, whether the task is active or not.</summary>
     public virtual void OnAttacked(BaseInitSystem attacker) { }
 
-    /// <summary>What it is doing, for developers.</summary>
+    /// <summary>What the bot is doing, for developers.</summary>
     public virtual string GetDebugLabel() => GetType().Name;
 
     public virtual void OnRecycled()

@@ -43,7 +43,7 @@ public sealed class BotTaskContainer : IRecyable
 
     public void InitTurretLayer() => TurretLayer = Vehicle is VehicleInitSystem tank ? new BotTurretLayer(tank) : null;
 
-    /// <summary>Four times a second.</summary>
+    /// <summary>Called four times a second.</summary>
     public void Tick(float deltaTime)
     {
         if (Vehicle is not { IsLoaded: true })
@@ -54,7 +54,7 @@ public sealed class BotTaskContainer : IRecyable
         TurretLayer?.Update(deltaTime);
     }
 
-    /// <summary>Every frame: guns fire as soon as they are ready.</summary>
+    /// <summary>Called every frame: guns fire as soon as they are ready.</summary>
     public void FireTick()
     {
         if (Vehicle is { IsLoaded: true })

@@ -18,7 +18,7 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
     /// <summary>Chance that a bot lays smoke when it is hit, and the delay in seconds.</summary>
     private const float SmokeChance = 0.1f, QuickestSmoke = 3, MaxSmokeDelay = 5;
 
-    /// <summary>Bots add no smoke to more clouds than these.</summary>
+    /// <summary>Bots lay no smoke while there are more clouds than this on the map.</summary>
     private const int MaxSmokeAreas = 2;
 
     private AttackContext? _context;

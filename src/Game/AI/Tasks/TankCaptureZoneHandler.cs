@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Drives into a capture zone and stays there until it is taken, with the front towards the enemy.</summary>
 public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
 {
-    /// <summary>Below the weight of a visible enemy.</summary>
+    /// <summary>Maximum weight of the task: lower than that of a visible enemy, which comes first.</summary>
     private const float MaxWeight = 0.7f;
 
     /// <summary>In metres.</summary>
