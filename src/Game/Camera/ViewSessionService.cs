@@ -70,7 +70,7 @@ public static class ViewSessionService
         _ => EBattleHudContext.Driving
     };
 
-    /// <summary>A mode begins, or ends.</summary>
+    /// <summary>Forgets all sessions. Called when a game mode begins or ends.</summary>
     public static void Reset()
     {
         Sessions.Clear();

@@ -9,7 +9,7 @@ public sealed class FlightPlayerCameraMode(PlayerCameraModeStack stack, Camera c
     /// <summary>Smoothing rate (1/s) of the camera's return after an obstacle.</summary>
     private const float ReturnSpeed = 5;
 
-    /// <summary>From the pivot to the camera, after the last frame.</summary>
+    /// <summary>Distance from the pivot to the camera after the last frame.</summary>
     private float _distance = float.PositiveInfinity;
 
     public EPlayerCameraMode Mode => EPlayerCameraMode.FlightFollow;
@@ -51,8 +51,8 @@ public sealed class FlightPlayerCameraMode(PlayerCameraModeStack stack, Camera c
     }
 
     /// <summary>
-    /// From the pivot to the camera, which hits neither ground nor walls. Looking up near the ground pushes the camera down to
-    /// it, and from there back along it: any nearer, it would be inside the aircraft.
+    /// Offset from the pivot to the camera, clear of ground and walls. When the player looks up near the ground, the camera is
+    /// pushed down to the ground, and then back along it: nearer to the pivot, it would be inside the aircraft.
     /// </summary>
     private Vector3 GetCameraOffset()
     {

@@ -63,7 +63,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     /// <summary>What the shot or the fire did to the vehicle.</summary>
     public ModuleKnockdownType Verdict { get; private set; }
 
-    /// <summary>The modules and men that it damaged, the first one first.</summary>
+    /// <summary>The modules and crew members that the shot damaged, in the order of the damage.</summary>
     public IReadOnlyList<InternalModule> DamagedModules { get; private set; } = [];
 
     public EPlayerCameraMode Mode => EPlayerCameraMode.Death;
@@ -106,11 +106,11 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         _trace = new ShotTrace(damageInfo, anchor);
         Victim = damageInfo.hitOwner;
 
-        // A battle with other players goes on, and would remove the wreck before the end of a slow killcam.
+        // Slow motion only offline: a battle with other players goes on, and would remove the wreck before the end of a slow killcam.
         if (GameDataManager.OfflineMode.Get())
             TimeScaleManager.Instance.AddTimeScale(TimeScaleKey, CommonDataManager.Instance.GetMiscSetting().deathReplaySpeedRatio, ETimeScaleType.Game);
 
-        // The killcam shows the same shot, only larger.
+        // The damage replay window is hidden, since the killcam shows the same shot, only larger.
         DamageReplayWindowVisibility.AddHide(this);
         Stage = EDamageReplayStage.FollowBullet;
         var killInfo = new DeathReplayKillInfo(damageInfo.fireOwner, damageInfo.bulletUid);
@@ -209,7 +209,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         return shot.hitPoint - shot.bulletDir * AssumedRange;
     }
 
-    /// <summary>Rams and fires have no shell.</summary>
+    /// <summary>Creates the visible shell. Rams and fires have none.</summary>
     private void ShowShell(InternalModuleDamageInfo shot)
     {
         BulletUIDUtil.DecodeUID(shot.bulletUid, out _, out _, out _, out long kind);
@@ -276,7 +276,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
             ExitReplay();
     }
 
-    /// <summary>A tank may die beside a house or a bank.</summary>
+    /// <summary>Distance that the camera can keep in this direction, clear of walls: a tank may die beside a house or a bank.</summary>
     private float GetClearDistance(Vector3 position, Vector3 direction) =>
         direction != Vector3.Zero && Physics.Raycast(position, direction, out RayHit wall, DistanceToHit + Clearance, SceneLayers.NonWaterEnvironmentMasks)
             ? MathF.Max(wall.Distance - Clearance, 0)

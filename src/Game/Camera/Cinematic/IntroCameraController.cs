@@ -11,7 +11,7 @@ public readonly record struct IntroCameraConfig(float duration);
 /// <summary>Flies to a fresh unit, from one of several places around it to where the usual view begins. Any click ends it.</summary>
 public sealed class IntroCameraController : GameComponent<IntroCameraHostConfig>, IPlayerCameraMode
 {
-    /// <summary>In pixels: a shorter way of a finger is a tap, and means something else.</summary>
+    /// <summary>In pixels: a shorter movement of a finger is a tap, which does not end the intro.</summary>
     private const float SwipeThreshold = 80;
     private const float DefaultDistance = 5;
 

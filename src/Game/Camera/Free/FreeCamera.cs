@@ -49,7 +49,7 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>Upper limit of <see cref="distance"/>; larger for views of objects larger than a tank.</summary>
     public float DistanceLimit { get; set; } = MaxDistance;
 
-    /// <summary>While there is one, keys and mouse do nothing.</summary>
+    /// <summary>Touch input. While it is set, keys and mouse do nothing.</summary>
     public TouchCameraInput? touchInput { get; set; }
 
     public Vector3 targetOffset { get; set; }
@@ -72,7 +72,7 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>Whether rotating the view leaves an axis view. For editors without buttons for the axes.</summary>
     public bool TurnsFree { get; set; }
 
-    /// <summary>For editors, in which the right button has other work.</summary>
+    /// <summary>Whether the middle mouse button rotates the view. For editors that use the right one otherwise.</summary>
     public bool UseMiddleMouseRotation { get; set; }
     public bool IsOrthographic { get; private set; }
     public float OrthographicSize { get; private set; } = DefaultOrthographicSize;
@@ -138,7 +138,7 @@ public sealed class FreeCamera(Camera camera)
 
         MenuControl.MenuActions held = InputActionManager.Instance.menuControl.Menu;
         if (touchInput is null && held.LeftCtrl.IsPressed)
-            return;   // letters are short cuts then
+            return;   // with Ctrl held, letters are keyboard shortcuts
 
         GameControl.FreeCameraActions keys = InputActionManager.Instance.gameControl.FreeCamera;
         (Vector3 ahead, Vector3 up) = currentMode == CameraMode.Free ? (CameraTransform.Forward, Vector3.UnitY) : (CameraTransform.Up, CameraTransform.Forward);

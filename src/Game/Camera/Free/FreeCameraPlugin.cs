@@ -6,7 +6,7 @@ public sealed class FreeCameraPlugin : GameCameraPlugin
     private Vector3 _spawnPosition;
     private Quaternion _spawnRotation;
 
-    /// <summary>There from the first time that the plugin has the camera.</summary>
+    /// <summary>Null until the plugin has had the shared camera.</summary>
     public FreeCamera? Driver { get; private set; }
 
     public override EPlayerCameraMode CameraMode => EPlayerCameraMode.Free;

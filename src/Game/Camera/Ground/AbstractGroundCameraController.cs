@@ -114,7 +114,8 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
             !isVehicle && marked < hit.Distance)
             return marked;
 
-        // The box around a vehicle is larger than the vehicle. A gun laid on its edge would fire over the roof. Some plates lie in its face.
+        // Aim at the armour, not at the box around the vehicle, which is larger: a gun laid on the edge of the box would fire over
+        // the roof. The ray starts before the box, since some plates lie in its face.
         const float before = 0.1f;
         float distance = hit.Distance;
         if (isVehicle && Physics.Raycast(hit.Point - forward * before, forward, out RayHit plate, RayUtil.ArmourReach, 1 << SceneLayers.HitBoxLayer))
@@ -135,8 +136,8 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
     }
 
     /// <summary>
-    /// At the height of the gun's trunnion, and no further to the side than its turret: guns laid on a point
-    /// ahead of this stay parallel to the view.
+    /// Reference point for aiming, at the height of the gun's trunnion and no further to the side than its turret: guns laid on a
+    /// point ahead of it stay parallel to the view.
     /// </summary>
     private Vector3 SightPivot
     {

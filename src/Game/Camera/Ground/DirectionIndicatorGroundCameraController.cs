@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public class DirectionIndicatorGroundCameraController : AbstractGroundCameraController, IDirectionIndicator
 {
-    /// <summary>Between sight and gun, in degrees.</summary>
+    /// <summary>Maximum angle between sight and gun, in degrees.</summary>
     private const float _maxAngle = 5;
 
     /// <summary>Smoothing rates (1/s) of the view's rotation.</summary>
@@ -16,7 +16,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     /// <summary>Smoothing rate (1/s) of the camera's return after an obstacle.</summary>
     private const float ReturnSpeed = 5;
 
-    /// <summary>Between the camera and the own hull, and the ground that it rests on.</summary>
+    /// <summary>Minimum distances of the camera from the player's own hull, and from the ground that it rests on.</summary>
     private const float HullMargin = 0.8f, GroundMargin = 0.5f;
 
     /// <summary>Length of the line of sight, and distance of the aim point if it hits nothing.</summary>
@@ -63,7 +63,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
             _cameraController.ToggleZoomState();
     }
 
-    /// <summary>How far the sight may look past the gun.</summary>
+    /// <summary>Updates how far the sight may look past the gun.</summary>
     public override void FixedUpdate()
     {
         _gunYaw = Turn.Angles(Turn.Look(MainGun.GetFFPoint()!.Forward)).Y;
@@ -217,7 +217,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
         return angle > _maxAngle ? Quaternion.Slerp(gun, rotation, _maxAngle / angle) : rotation;
     }
 
-    /// <summary>The same at any frame rate.</summary>
+    /// <summary>Smooths a rotation at the same speed at any frame rate.</summary>
     private Quaternion Damp(Quaternion from, Quaternion to, float rate) =>
         Quaternion.Slerp(from, to, 1 - MathF.Exp(-rate * _cameraController.FrameDeltaTime));
 }

@@ -16,7 +16,7 @@ public sealed class GodViewCameraController : GroundCameraMode
     /// <summary>Smoothing rate (1/s).</summary>
     private const float FollowSpeed = 5;
 
-    /// <summary>Above the gun: no mountain is higher.</summary>
+    /// <summary>Height above the gun from which the ground is searched. No mountain is higher.</summary>
     private const float ProbeHeight = 3000;
 
     /// <summary>Beyond the edge of the map: the height of the view, and the fraction of its pan that is left after 1/60 s.</summary>

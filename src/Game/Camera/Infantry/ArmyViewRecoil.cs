@@ -6,7 +6,7 @@ public sealed class ArmyViewRecoil
     /// <summary>Smoothing rates (1/s).</summary>
     private const float DEFAULT_KICK_SPEED = 15, RECOIL_RECOVERY_SPEED = 5;
 
-    /// <summary>Seconds after the last kick.</summary>
+    /// <summary>Seconds from the last kick until the view begins to recover.</summary>
     private const float RECOIL_RECOVERY_DELAY = 0.3f;
 
     private Vector2 _offset;

@@ -41,7 +41,7 @@ public sealed class CameraRigCustody
     public bool TryGet(BaseInitSystem owner, [NotNullWhen(true)] out GameCameraRig? rig) =>
         TryGetActive(owner, out rig) || _parkedRigs.TryGetValue(owner, out rig);
 
-    /// <summary>The player leaves the unit, and may come back.</summary>
+    /// <summary>Parks the rig of a unit that the player leaves, and may come back to.</summary>
     public bool Park(BaseInitSystem owner, [NotNullWhen(true)] out GameCameraRig? rig)
     {
         if (!TakeActive(owner, out rig))
@@ -64,7 +64,10 @@ public sealed class CameraRigCustody
         return true;
     }
 
-    /// <summary>The unit has died. The view may stay on it for a while; then the rig stays the current one.</summary>
+    /// <summary>
+    /// Releases the rig of a unit that has died. If the view stays on the unit for a while, the rig remains the current one until
+    /// then.
+    /// </summary>
     public bool ReleaseDeferred(BaseInitSystem owner, float keepTime, [NotNullWhen(true)] out GameCameraRig? rig, out bool destroyed)
     {
         destroyed = false;

@@ -60,7 +60,7 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
         return controller;
     }
 
-    /// <summary>The battle is over for the player.</summary>
+    /// <summary>Removes the controller. Called when the battle is over for the player.</summary>
     public static void Shutdown()
     {
         if (Instance is not { } controller)
@@ -78,7 +78,7 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
         _host!.Add<CameraOutputHook>(hook => hook.CameraManager = CameraManager);
     }
 
-    /// <summary>Takes a unit over. The one before is left.</summary>
+    /// <summary>Takes control of a unit, and leaves the one before.</summary>
     public void Possess(IPawn? pawn)
     {
         if (pawn is null || pawn == Pawn)

@@ -47,7 +47,7 @@ public sealed class PossessionService
         source != target && IsInCombat(source) && IsInCombat(target) && target!.OwnerTeam == source!.OwnerTeam &&
         target.vehicleComponents.battleVehiclePawn is { IsPlayerControlled: false };
 
-    /// <summary>False if the player may not. Nothing changes then.</summary>
+    /// <summary>Starts a takeover. Returns false and changes nothing if the player may not take over this vehicle.</summary>
     public static bool Possess(VehicleInitSystem? source, VehicleInitSystem? target)
     {
         if (!GameDataManager.OfflineMode.Get())
@@ -62,7 +62,7 @@ public sealed class PossessionService
 
     public static void Unpossess(EUnpossessReason reason = EUnpossessReason.Manual) => Instance?.End(reason, skipped: null);
 
-    /// <summary>To be called while it still counts as alive.</summary>
+    /// <summary>Ends a takeover if one of its vehicles dies. Must be called while that vehicle still counts as alive.</summary>
     public static void NotifyVehicleDying(BaseInitSystem? vehicle)
     {
         if (Instance is not { } takeover)
@@ -74,7 +74,7 @@ public sealed class PossessionService
             takeover.End(EUnpossessReason.SourceDestroyed, skipped: null);   // the player dies in it, and sees its wreck
     }
 
-    /// <summary>The battle is being cleared away: no vehicle changes hands any more.</summary>
+    /// <summary>Ends the takeover while the battle is being cleared away: no vehicle changes hands any more.</summary>
     public static void ResetState()
     {
         Instance?.Release();

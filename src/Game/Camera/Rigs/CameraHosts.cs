@@ -7,7 +7,7 @@ public interface ICinematicCameraHost
     float FrameDeltaTime { get; }
     Transform? CameraTransform { get; }
 
-    /// <summary>The camera no longer moves with the unit.</summary>
+    /// <summary>Detaches the camera, so that it no longer moves with the unit.</summary>
     void DetachCameraForCinematic();
 }
 

@@ -61,7 +61,7 @@ public abstract class GameCameraPlugin : Listener, IGameCameraPlugin, IRecyable
     /// <summary>Exits the present mode.</summary>
     protected virtual void CullActiveMode() { }
 
-    /// <summary>The next unit finds the shared camera as it was.</summary>
+    /// <summary>Resets the shared camera, so that the next unit finds it as it was.</summary>
     protected virtual void ResetSharedCameraState()
     {
         ThermalVisionUtil.ToggleThermal(Controller?.Camera, state: false, profile: null);

@@ -7,7 +7,7 @@ public sealed class AimOutlineManager : IManager<AimOutlineManager>
     private Collider? _lastCollider;
     private bool _isViewBound;
 
-    /// <summary>The one that is outlined, if any.</summary>
+    /// <summary>The outlined vehicle; null if there is none.</summary>
     public BaseInitSystem? CurrentVehicle { get; private set; }
 
     public void BindView() => _isViewBound = true;

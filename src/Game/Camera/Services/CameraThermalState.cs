@@ -5,7 +5,7 @@ public sealed class CameraThermalState
 {
     public event Action<bool>? OnThermalVisionChanged;
 
-    /// <summary>The player did it, and not a change of optics.</summary>
+    /// <summary>Raised when the player switches thermal vision, and not when a change of optics does.</summary>
     public event Action<bool>? OnUserToggleThermalVision;
 
     public bool IsActive { get; private set; }

@@ -9,7 +9,7 @@ public sealed class SceneQualityManager : IManager<SceneQualityManager>
     /// <summary>View distance of single blades of grass, in metres.</summary>
     private const float GrassDistance = 35;
 
-    /// <summary>Lamps may appear a little later than their map.</summary>
+    /// <summary>Delay before the shadows of lamps are set: lamps may appear a little later than their map.</summary>
     private const float SecondsToLights = 1;
 
     public void RefreshGraphic()
@@ -35,7 +35,7 @@ public sealed class SceneQualityManager : IManager<SceneQualityManager>
 
     private void HandleSceneLoaded(string scene) => RefreshGraphic();
 
-    /// <summary>The player can do without the haze of a map. The fog of the weather is the weather's to decide.</summary>
+    /// <summary>Switches off the haze of a map, if the player does not want it. Weather has fog of its own, which stays.</summary>
     private static void MuteFog(bool isMuted) => ForEach<Atmosphere>(sky => sky.IsFogMuted = isMuted && sky.Object.Get<WeatherRigBootstrap>() is null);
 
     private async Task SetLights()

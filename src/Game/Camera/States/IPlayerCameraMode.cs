@@ -5,11 +5,11 @@ public interface IPlayerCameraMode
 {
     EPlayerCameraMode Mode { get; }
 
-    /// <summary>The player's key for the next camera may choose it.</summary>
+    /// <summary>Whether the player's key for the next camera can choose this mode.</summary>
     bool CanUserTrigger { get; }
     PlayerCameraTransitionParams BlendIn => PlayerCameraTransitionParams.Cut;
 
-    /// <summary>Once a frame, before any view is asked for.</summary>
+    /// <summary>Called once a frame, before any mode's view is updated.</summary>
     void Update();
     void FixedUpdate();
 
@@ -30,10 +30,10 @@ public interface IPlayerCameraTarget
 {
     BaseInitSystem? Owner { get; }
 
-    /// <summary>The transform that they orbit.</summary>
+    /// <summary>The transform that the modes orbit.</summary>
     Transform? PoseRoot { get; }
 
-    /// <summary>The transform that they follow.</summary>
+    /// <summary>The transform that the modes follow.</summary>
     Transform? FollowTarget { get; }
 }
 

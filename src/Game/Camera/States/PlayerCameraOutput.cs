@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Takes views from cameras, mixes them and gives them back.</summary>
+/// <summary>Reads views from cameras, blends them, and applies them to cameras.</summary>
 public static class PlayerCameraOutput
 {
     private const float MinNearClip = 0.01f;
 
-    /// <summary>Fills in what the camera itself knows.</summary>
+    /// <summary>Copies the camera's pose and lens into the state, and leaves the rest.</summary>
     public static void Capture(Camera camera, ref PlayerCameraControlState state)
     {
         state.Position = camera.Transform.Position;
@@ -14,7 +14,7 @@ public static class PlayerCameraOutput
         state.NearClipPlane = camera.Near;
     }
 
-    /// <summary>Only the picture is mixed; for everything else the newer view speaks.</summary>
+    /// <summary>Blends pose, field of view and near plane. All other values are those of <paramref name="to"/>.</summary>
     public static PlayerCameraControlState BlendOutput(in PlayerCameraControlState from, in PlayerCameraControlState to, float alpha)
     {
         alpha = Math.Clamp(alpha, 0, 1);

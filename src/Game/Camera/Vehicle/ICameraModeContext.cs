@@ -32,12 +32,12 @@ public interface ICameraModeContext
     event Action<CameraState>? OnZoomStateChanged;
     void ToggleZoomState();
 
-    /// <summary>An aid keeps the view on this target, beside which the player may aim.</summary>
+    /// <summary>Whether an aim aid keeps the view on a target. The player may aim beside that target.</summary>
     bool isAutoAimLock { get; }
     Transform? autoAimLockTarget { get; }
     Vector3 autoAimLockDelta { get; }
 
-    /// <summary>The player looks around while the gun stays where it is.</summary>
+    /// <summary>Whether the player looks around while the gun stays where it is.</summary>
     PropValue<bool> isViewLock { get; }
 
     /// <summary>The aim point that the gun keeps while <see cref="isViewLock"/> is set.</summary>
@@ -46,17 +46,17 @@ public interface ICameraModeContext
     /// <summary>A point far ahead of the gun in its present direction. Aimed at it, the gun does not move.</summary>
     Vector3 GunPoint { get; }
 
-    /// <summary>Distance of the camera from its pivot, if the player asks for this distance.</summary>
+    /// <summary>The camera's distance from its pivot when the player has chosen this distance; 0 for views from a seat.</summary>
     float GetCurrentTargetDistance(float distance);
 
     /// <summary>The pivot of the view.</summary>
     Vector3 GetCurrentTargetPosition(float distance);
     float ClampAngle(float angle, float min, float max);
 
-    /// <summary>The mode is the newest one, and not only fading out.</summary>
+    /// <summary>Whether the mode is the newest one, and not only fading out.</summary>
     bool IsCameraControllerActive(IPlayerCameraMode mode);
 
-    /// <summary>Back to the view around the vehicle.</summary>
+    /// <summary>Returns to the view around the vehicle.</summary>
     void ResetToDefaultCameraController();
 }
 

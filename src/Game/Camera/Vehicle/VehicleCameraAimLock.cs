@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
 {
-    /// <summary>In metres from the target.</summary>
+    /// <summary>The lock breaks when the player aims this far beside the target, in metres.</summary>
     private const float BreakDistance = 8.5f;
 
     /// <summary>In metres a second, on targets that are not close by.</summary>
@@ -34,7 +34,7 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
         _target = target;
         autoAimLockTarget = target.GetRigidbody()?.Transform;
 
-        // A soldier has no such body. The view rests a metre above a hull, but on his chest itself.
+        // A soldier has no rigid body, so the view is locked to his chest. The offset cancels the metre by which it rests above a hull.
         if (autoAimLockTarget is null)
             (autoAimLockTarget, autoAimLockDelta) = (target.GetBotPoint(), -Vector3.UnitY);
         isAutoAimLock = true;

@@ -38,7 +38,7 @@ public sealed class VehicleCameraFpView(VehicleCameraPlugin camera)
     }
 
     /// <summary>Shows the vehicle from inside if the recorded view was there. The view over the commander's shoulder has the same mode.</summary>
-    /// <returns>Whether it was.</returns>
+    /// <returns>Whether the recorded view was inside.</returns>
     public bool ShowSeat(in PlayerCameraControlState recorded)
     {
         ResolveAttachments();
@@ -52,7 +52,7 @@ public sealed class VehicleCameraFpView(VehicleCameraPlugin camera)
         return isInSeat;
     }
 
-    /// <summary>Distance of the camera from its pivot, if the player asks for this distance.</summary>
+    /// <summary>The camera's distance from its pivot when the player has chosen this distance; 0 for views from a seat.</summary>
     public float GetCurrentTargetDistance(float distance) => fpCameraType.Get() is EFpCameraType.CrewEye or EFpCameraType.InteriorEye ? 0 : distance;
 
     /// <summary>The pivot of the view at this distance.</summary>

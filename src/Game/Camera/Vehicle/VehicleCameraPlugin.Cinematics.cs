@@ -16,7 +16,7 @@ public sealed partial class VehicleCameraPlugin : IDeathCameraHost, IIntroCamera
     public void ToggleXRay(bool enabled) => SetXRayLayerVisible(SceneLayers.XRay, enabled);
     public void ToggleReplayXRay(bool enabled) => SetXRayLayerVisible(SceneLayers.InternalReplay, enabled);
 
-    /// <summary>The gun looks straight ahead during the flight.</summary>
+    /// <summary>Points the gun straight ahead during the intro.</summary>
     public void OnIntroEnter()
     {
         _introInput = CurrentInput;
@@ -34,7 +34,7 @@ public sealed partial class VehicleCameraPlugin : IDeathCameraHost, IIntroCamera
         float distance = GetIntroStartDistance();
         position = GetCurrentTargetPosition(distance) - Vector3.Transform(Vector3.UnitZ, rotation) * distance;
 
-        // Or the view would jump to the commander's shoulder when the flight ends.
+        // Otherwise the view would jump to the commander's shoulder when the intro ends.
         if (fpCameraType.Get() == EFpCameraType.CrewPelvis)
             position += Vector3.Transform(ShoulderOffset, rotation);
     }

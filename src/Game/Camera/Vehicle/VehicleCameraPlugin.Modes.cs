@@ -56,7 +56,7 @@ public sealed partial class VehicleCameraPlugin
 
     public IGroundCameraControllerModule? GetCameraMode(EPlayerCameraMode mode) => ModeStack?.GetMode(mode) as IGroundCameraControllerModule;
 
-    /// <summary>The player has views to choose from.</summary>
+    /// <summary>Whether the player has several views to choose from.</summary>
     public bool HasExtraCameraController() => ModeStack?.GetUserModeCount() > 1;
 
     public void ToggleCameraController()

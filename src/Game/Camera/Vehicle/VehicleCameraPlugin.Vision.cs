@@ -3,7 +3,7 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
-// Warmth, x-ray and shakes.
+// Thermal vision, x-ray and camera shake.
 public sealed partial class VehicleCameraPlugin
 {
     /// <summary>In metres. A sight that jumps further shows nothing any more.</summary>
@@ -12,7 +12,7 @@ public sealed partial class VehicleCameraPlugin
     /// <summary>To the right and up, so that the commander's head is not in the way.</summary>
     private static readonly Vector3 ShoulderOffset = new(0.4f, 0.6f, 0);
 
-    /// <summary>In millimetres. Machine guns below, heavy guns above.</summary>
+    /// <summary>Calibres in millimetres: machine guns are below the first, heavy guns start at the second.</summary>
     private const int MachineGun = 20, HeavyGun = 130;
 
     private readonly CameraThermalState _thermal = new();
@@ -76,7 +76,7 @@ public sealed partial class VehicleCameraPlugin
             VehicleInitSystem.ResetPlayerViewPresentation();
     }
 
-    /// <summary>From the barrel one would see the vehicle from inside.</summary>
+    /// <summary>Whether to hide the vehicle's exterior: from the barrel, the player would see the vehicle from inside.</summary>
     private bool ShouldHideExterior() => VehicleInitSystem.vehicleTextData!.zoomObjectVisibilityType switch
     {
         EZoomObjectVisibilityType.ForceHidden => true,

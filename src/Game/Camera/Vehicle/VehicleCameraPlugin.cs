@@ -296,7 +296,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
             AimLock.LockTarget(target);
     }
 
-    /// <summary>The player finds the view as they left it.</summary>
+    /// <summary>Restores the view that the player left.</summary>
     private void RestoreView()
     {
         (PlayerCameraControlState view, CameraInputCache around) = _left!.Value;
@@ -324,7 +324,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         if (view.IsZoomed != inZoomState || view.ZoomType != cameraZoomType)
             Zoom!.HandleZoomStateChanged(new CameraState(view.IsZoomed, view.ZoomType));
 
-        // Only now: a change of the mode or the optic writes to these.
+        // Restored only now, since a change of the mode or the optic overwrites both inputs.
         (Input!.commonInput, Input.zoomInput) = (view.PrimaryInput, view.SecondaryInput);
         if (view.IsViewLocked && !isViewLock.Get())
             LockView();
@@ -343,7 +343,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         ChangeThermalVision(ShouldInThermalVision);
     }
 
-    /// <summary>Players may raise the view for each vehicle.</summary>
+    /// <summary>Applies the camera height that the player has set for this vehicle.</summary>
     private void UpdateCameraHeight()
     {
         if (VehicleInitSystem.Exists() && Lens!.FindConfigure() is { } own)

@@ -6,7 +6,7 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
     /// <summary>Raised whenever a state is applied, changed or not.</summary>
     public event Action<CameraState>? OnZoomStateChanged;
 
-    /// <summary>The player took the other optic.</summary>
+    /// <summary>Raised when the player has switched to the other optic.</summary>
     public event Action<ECameraZoomType>? OnUserToggleCameraZoomType;
 
     /// <summary>Kept when the player leaves the optic: the next look is through the same.</summary>
@@ -16,7 +16,7 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
     /// <summary>The pivot of the view around the vehicle.</summary>
     public Transform topTrans { get; } = topTrans;
 
-    /// <summary>Places that only some vehicles have.</summary>
+    /// <summary>Positions of the optics, which only some vehicles define.</summary>
     public Transform? sightTrans { get; init; }
     public Transform? binocularTrans { get; init; }
 
