@@ -44,7 +44,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     public const string BUILDING_DESTROY_SPAWN_NAME = "BuildingDestroy";
     public const int COLLAPSE_ANIMATOR_SHUTDOWN_MS = 10_000;
 
-    /// <summary>In km/h. What is pushed more slowly sinks over; from here on it is thrown down.</summary>
+    /// <summary>In km/h: from this speed of the push on, a building is thrown down. Below it, the building sinks over.</summary>
     public const float FastCollapseSpeed = 10;
 
     /// <summary>Diagonal of a building, in metres, at which effects have their original size.</summary>
@@ -53,7 +53,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     /// <summary>A fall older than this, in seconds, is shown without the flying debris.</summary>
     private const float JustNow = 0.25f;
 
-    /// <summary>Trees, fences and lamps have no effect that could be heard.</summary>
+    /// <summary>Sound of a fall, for objects without a destruction effect that could be heard, such as trees, fences and lamps.</summary>
     private static readonly SoundEventRef Thud = SoundEventRef.Named("weapons/topple");
 
     public SceneObject? MainModel, DestroyedModel, CollisionTrigger;
@@ -78,7 +78,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     /// <summary>Incremented by each fall and restoration, so that the delayed steps of an earlier fall are dropped.</summary>
     private int _generation;
 
-    /// <summary>Raised when it begins to go down, in whatever way, or is restored.</summary>
+    /// <summary>Raised when the building begins to go down, in whatever way, or is restored.</summary>
     public event Action? StandingChanged;
 
     public bool isCollapseData => DestroyType == BuildingDestroyType.ByPhysics;
@@ -104,7 +104,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
 
     public void OnTriggerExit(Collider other) { }
 
-    /// <summary>Called when a unit drives into it.</summary>
+    /// <summary>Called when a unit drives into the building.</summary>
     public void RunOver(BaseInitSystem unit)
     {
         Vector3 push = unit.GetRigidbody()?.Velocity ?? default;
@@ -132,7 +132,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
             PlayCollapseAnim(push, speed, age);
     }
 
-    /// <summary>Stands as it was built.</summary>
+    /// <summary>Restores the building as it was built.</summary>
     public void Restore()
     {
         if (!isDestroyed)
@@ -165,7 +165,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
         if (!isMasterServerObject && age <= JustNow && DestroyEffectType == BuildingDestroyEffectType.None && SndxManager.IsValid)
             SndxManager.Instance.AsyncPlayOneShot(Thud, Transform.Position);
 
-        // A vehicle may stand still, or come down from above.
+        // The push has no direction if the vehicle stands still or comes down from above.
         Vector3 push = direction with { Y = 0 };
         bool isPushed = push.LengthSquared() > 1e-6f;
         if (DestroyType == BuildingDestroyType.ByCollapseAnimator && isMasterServerObject)

@@ -25,7 +25,7 @@ public sealed class FallingTrees : SceneComponent
     private readonly List<(BaseInitSystem Unit, GroundContact Hull)> _vehicles = [];
     private readonly Queue<Building> _fallen = [];
 
-    /// <summary>All that have ever been felled, whether they still lie there or not.</summary>
+    /// <summary>All trees that have been felled, including those no longer shown.</summary>
     private readonly List<(PlantKind Kind, int Number)> _felled = [];
     private PlantRenderer _plants = null!;
     private Int2 _firstCell, _lastCell;
@@ -55,7 +55,7 @@ public sealed class FallingTrees : SceneComponent
         Fell(kind, number, tree => tree.Fall(push, speed, age));
     }
 
-    /// <summary>All trees stand again.</summary>
+    /// <summary>Restores all trees.</summary>
     public void RestoreAll()
     {
         foreach (Building tree in _fallen)

@@ -30,10 +30,10 @@ public sealed class TerrainManager : SceneComponent
 
     public bool allowDeform = true;
 
-    /// <summary>Negative digs.</summary>
+    /// <summary>Opacity of a stroke; a negative one digs.</summary>
     public float brushOpacity = -0.001f;
 
-    /// <summary>For <see cref="TerrainPaintPass.SetHeight"/>.</summary>
+    /// <summary>Target height for <see cref="TerrainPaintPass.SetHeight"/>.</summary>
     public float brushHeight = 5;
     public TerrainPaintPass brushPass;
 
@@ -99,7 +99,7 @@ public sealed class TerrainManager : SceneComponent
         _heightMapBackup.Clear();
     }
 
-    /// <summary>The same while the map is in use.</summary>
+    /// <summary>Removes all craters while the map is in use: also updates the collider and the picture of the ground.</summary>
     public void FillCraters()
     {
         if (_heightMapBackup.Count == 0)

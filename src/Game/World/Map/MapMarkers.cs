@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>On the walls around a map, which a mode may switch off.</summary>
+/// <summary>Marks the walls around a map, which a mode may switch off.</summary>
 public sealed class MapBoundaryComponent : SceneComponent
 {
     protected override void OnCreated()

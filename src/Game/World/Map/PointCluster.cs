@@ -3,13 +3,13 @@ namespace Vantrel.Core;
 /// <summary>An area of the map made of points that lie close together.</summary>
 public abstract class PointCluster
 {
-    /// <summary>The mean place of its points.</summary>
+    /// <summary>Mean position of the cluster's points.</summary>
     public Vector3 Center { get; internal set; }
 
     /// <summary>Horizontal radius, in metres.</summary>
     public float Radius { get; internal set; }
 
-    /// <summary>In the order in which they joined.</summary>
+    /// <summary>The points, in the order in which they joined the cluster.</summary>
     public List<SceneObject> Points { get; } = [];
 }
 

@@ -62,7 +62,7 @@ public sealed partial class PointManager
             _spawnPointInfoQueue.RemoveAt(i);
             _spawnPointUsageTimeMap[point] = GameTime.Now;
 
-            // Requests of scripts do not name the unit.
+            // Requests of scripts do not name the unit, so it is found by comparison: it is new after the callback.
             BaseInitSystem[] others = FindUnfinished();
             request.Callback(point.Transform);
             _arrivals.AddRange(FindUnfinished().Except(others).Select(unit => (point, unit)));

@@ -15,7 +15,7 @@ public sealed partial class PointManager : IManager<PointManager>
 
     private SceneObject[] _teamAPoints = [], _teamBPoints = [], _patrolPoints = [];
 
-    /// <summary>The same spawn points, shuffled once for each battle.</summary>
+    /// <summary>The spawn points of both sides, shuffled once for each battle.</summary>
     private SceneObject[] _teamARandomSpawnPoints = [], _teamBRandomSpawnPoints = [];
     private Vector3 _teamASpawnCenter, _teamBSpawnCenter;
 
@@ -63,7 +63,7 @@ public sealed partial class PointManager : IManager<PointManager>
         _patrolZoneMap.Clear();
         _spawnPointUsageTimeMap.Clear();
         _arrivals.Clear();
-        _tmpPoints.Clear();   // they know their tree, and it the whole map
+        _tmpPoints.Clear();   // an object keeps its whole map in memory
         Array.Clear(_occupants);
         CancelSpawnRequests();
     }

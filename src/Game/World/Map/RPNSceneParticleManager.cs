@@ -9,7 +9,7 @@ public sealed class RPNSceneParticleManager : SceneComponent
 
     public Transform? target { get; private set; }
 
-    /// <summary>From now on it follows each vehicle that the player gets.</summary>
+    /// <summary>Makes the particles follow each new unit of the player.</summary>
     public void Bind()
     {
         GameEventManager.OnNewVehicleSpawned.RemoveListener(Follow);

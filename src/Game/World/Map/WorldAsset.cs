@@ -12,7 +12,7 @@ public sealed class WorldAsset : RecordAsset
     /// <summary>Whether to align the object with the normal of the ground.</summary>
     public bool isOnTerrainNormal;
 
-    /// <summary>Each is up to <see cref="scaleRange"/> larger or smaller than this.</summary>
+    /// <summary>Scale of the objects. Each is up to <see cref="scaleRange"/> larger or smaller.</summary>
     public float scale = 1, scaleRange;
     public bool isRandomRotate;
     public Axis rotateAxis;

@@ -5,7 +5,7 @@ public sealed class WorldTerrainInfo
 {
     public int i, j;
 
-    /// <summary>Files know this spelling.</summary>
+    /// <summary>Position of the cell's ground. Misspelt, since files contain this name.</summary>
     public Vector3 postion;
     public Vector3 normal;
 

@@ -90,7 +90,9 @@ public sealed class RPNQualityManager : IManager<RPNQualityManager>
             SetRtsFogOfWar(false);
     }
 
-    /// <summary>Off, the feature frees its textures. If it had failed, it is tried again with the next weather.</summary>
+    /// <summary>
+    /// Switches the weather's sky. While off, it holds no textures. If it has failed, it is tried again with the next weather.
+    /// </summary>
     public void SetDynamicSky(bool on)
     {
         RpnPipelineUtils.SetRendererFeatureActive<OrvelSkyRenderFeature>(on);
@@ -110,7 +112,7 @@ public sealed class RPNQualityManager : IManager<RPNQualityManager>
         RefreshGlobalIllumination();
     }
 
-    /// <summary>As the player has set it, but never together with the weather's sky.</summary>
+    /// <summary>Applies the player's setting for global illumination, which is always off together with the weather's sky.</summary>
     public void RefreshGlobalIllumination() => SetGlobalIllumination(_dynamicSkyRefCount == 0 && Settings.GetGlobalIllumination.ToBool());
 
     public void SetGlobalIllumination(bool on) => Switch<IndirectLightFeature>(ESceneDepthReader.GlobalIllumination, on);

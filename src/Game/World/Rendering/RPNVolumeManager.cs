@@ -1,6 +1,8 @@
 namespace Vantrel.Core;
 
-/// <summary>On the game's camera: sees to it that the volumes exist, and gives it the temporal upscaler while the player wants that.</summary>
+/// <summary>
+/// Component of the game's camera. Creates the post-processing volumes, and adds the temporal upscaler while the player wants it.
+/// </summary>
 public sealed class RPNVolumeManager : SceneComponent
 {
     private TemporalUpscaler? _upscaler;

@@ -30,7 +30,7 @@ public sealed class SkyClockComponent : GameComponent<SkyClockComponentConfig>, 
             ReadDevice();
     }
 
-    /// <summary>Each value is brought within its limits.</summary>
+    /// <summary>Sets date and time. Each value is clamped to its limits.</summary>
     public void SetDateTime(int year, int dayOfYear, int hour, int minute, int second)
     {
         year = Math.Clamp(year, 1, 9998);

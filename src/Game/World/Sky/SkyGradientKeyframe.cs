@@ -25,7 +25,7 @@ public record struct SkyGradientKeyframe
     public Vector3 sunHalo;
     public float sunHaloIntensity;
 
-    /// <summary>Higher ones keep the halo closer to the sun.</summary>
+    /// <summary>Exponent of the halo: a higher one keeps it closer to the sun.</summary>
     public float sunHaloPower;
 
     /// <summary>Light of the sun or moon that casts the shadows.</summary>

@@ -5,7 +5,7 @@ internal static class ThumbnailLight
 {
     private const float SunHeight = 42, SunSide = 190, SunStrength = 3;
 
-    /// <summary>The brightest sun and the newest atmosphere take effect.</summary>
+    /// <summary>Creates sun and atmosphere. The renderer uses the brightest sun and the newest atmosphere, so these replace the map's.</summary>
     public static SceneObject Create()
     {
         SceneObject light = Scene.Create("PictureLight");

@@ -14,7 +14,7 @@ public sealed class SimpleSmokeAreaComponent : SceneComponent, ISmokeAreaCompone
 
     public Transform SmokeTransform => Transform;
 
-    /// <summary>Its radius.</summary>
+    /// <summary>Radius of the cloud.</summary>
     public float GetScaledSize() => _scale * defaultRadius;
 
     public void SetSmoke(float time, float duration, float scale)

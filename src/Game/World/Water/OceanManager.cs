@@ -72,10 +72,10 @@ public sealed class OceanManager : IManager<OceanManager>
 
     public float GetSeaLevel() => IsOceanEnabled ? Position.Y : NoSea;
 
-    /// <summary>The same everywhere.</summary>
+    /// <summary>Height of the water at a point. The level is the same everywhere.</summary>
     public float SampleSeaLevel(Vector3 point) => GetSeaLevel();
 
-    /// <summary>Waves do not count.</summary>
+    /// <summary>Whether a point is below the water level. Waves do not count.</summary>
     public bool IsUnderSea(Vector3 point) => point.Y < GetSeaLevel();
 
     /// <summary>Whether a camera below the surface shows the underwater effects.</summary>

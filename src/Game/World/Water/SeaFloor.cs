@@ -14,7 +14,7 @@ public sealed class SeaFloor : SceneComponent
     /// <summary>Red is the depth down to <see cref="Shallow"/>, green down to <see cref="MaxDepth"/>.</summary>
     public Texture? depths;
 
-    /// <summary>The side of the square that it covers.</summary>
+    /// <summary>Side of the square for which the depths are known, in metres.</summary>
     public float size = 1000;
 
     protected override void OnEnabled()

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The root of the sea's objects. The sea is removed with it.</summary>
+/// <summary>The root of the sea's objects. When this object is removed, the sea ends.</summary>
 public sealed class WaterRigBootstrap : SceneComponent
 {
     protected override void OnEnabled() => WaterSystem.Instance.AttachRig(this);

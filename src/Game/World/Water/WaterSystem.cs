@@ -132,7 +132,7 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
         OverrideTier(settings.GetRPNGraphic().EffectiveOpaqueTexture == EToggleOption.opened ? tier : tier.WithoutRefraction());
     }
 
-    /// <summary>Holds until the settings change.</summary>
+    /// <summary>Replaces the tier until the settings change.</summary>
     public void OverrideTier(WaterQualityTier tier)
     {
         Tier = tier;
@@ -154,7 +154,7 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
         _surface!.SetDebugViews(view != 0);
     }
 
-    /// <summary>The tier depends on two records of the settings, which change one after the other.</summary>
+    /// <summary>Listens to both records of the settings on which the tier depends: they change one after the other.</summary>
     protected override void OnCreated()
     {
         base.OnCreated();

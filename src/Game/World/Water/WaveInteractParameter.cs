@@ -10,7 +10,7 @@ public struct WaveInteractParameter(float radius, float weight)
     public static WaveInteractParameter Middle => new(3.5f, 10);
     public static WaveInteractParameter Large => new(4.5f, 15);
 
-    /// <summary>Null for no disturbance, and for a size that the caller has to choose.</summary>
+    /// <summary>The disturbance for a size. Null if there is none, or if the size has to be chosen by the caller.</summary>
     public static WaveInteractParameter? Of(EWaveInteractType size, WaveInteractParameter custom) => size switch
     {
         EWaveInteractType.Small => Small,

@@ -18,7 +18,7 @@ public interface IWeatherStateSource
 
 /// <summary>A snapshot of weather and clock, to restore them.</summary>
 /// <param name="CloudVariant">The variant chosen for the clouds; null for none.</param>
-/// <param name="UpperVariant">The same for the upper layer.</param>
+/// <param name="UpperVariant">The variant chosen for the upper layer; null for none.</param>
 /// <param name="CloudWindOffsetKm">How far the clouds have drifted.</param>
 /// <param name="ElapsedSeconds">Drives the movement of the sea and the change of the clouds.</param>
 /// <param name="Choice">Changes whenever weather or time are set; restored with a snapshot. Null for a new number.</param>

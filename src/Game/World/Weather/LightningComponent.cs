@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public record struct LightningComponentConfig(float FlashDecaySeconds, float MinDistance, float MaxDistance);
 
-/// <summary>Strikes at uneven intervals, somewhere around the viewer.</summary>
+/// <summary>Lightning that strikes at uneven intervals, somewhere around the viewer.</summary>
 public sealed class LightningComponent : GameComponent<LightningComponentConfig>, INotPooled
 {
     private const float NotScheduled = -1;

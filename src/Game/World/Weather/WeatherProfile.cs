@@ -64,7 +64,7 @@ public sealed class WeatherProfile
         return string.IsNullOrEmpty(primary) ? pool[index] : index == 0 ? primary : pool[index - 1];
     }
 
-    /// <summary>Never negative.</summary>
+    /// <summary>Hash of a number; never negative.</summary>
     public static int Hash(int x)
     {
         uint h = unchecked((uint)x * 0x9E3779B1);

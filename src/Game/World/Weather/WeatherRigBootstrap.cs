@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The root of the weather's objects in a scene. The weather ends when it is removed.</summary>
+/// <summary>The root of the weather's objects in a scene. When this object is removed, the weather ends.</summary>
 public sealed class WeatherRigBootstrap : SceneComponent
 {
     /// <summary>The sun by day, the moon by night.</summary>

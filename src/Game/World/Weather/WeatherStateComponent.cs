@@ -25,7 +25,7 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
     public ref readonly WeatherState State => ref _state;
     public int StateVersion { get; private set; }
 
-    /// <summary>The number of this sky, see <see cref="WeatherClockSnapshot"/>.</summary>
+    /// <summary>Changes whenever weather or time are set: see "Choice" in <see cref="WeatherClockSnapshot"/>.</summary>
     public int Revision { get; set; }
     public int DerivedVersion { get; private set; }
     public PlanetFrame Planet { get; private set; }

@@ -63,7 +63,7 @@ public sealed class NightvisionSettings
     public NoiseSettings Noise = new();
     public Color EffectColor = Color.Green;
 
-    /// <param name="screen">Its size in pixels.</param>
+    /// <param name="screen">Size of the picture in pixels.</param>
     public void UpdateMaterial(Material material, Vector2 noiseOffset, Int2 screen)
     {
         ThermalVisionProfile? custom = ThermalVisionUtil.ActiveProfile is { isCustomize: true } profile ? profile : null;

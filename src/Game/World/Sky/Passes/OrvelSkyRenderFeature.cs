@@ -14,7 +14,10 @@ public sealed class OrvelSkyRenderFeature : OrvelRenderFeature
     private SkyPasses? _passes;
     private bool _missingLogged, _neutral;
 
-    /// <summary>Off, there is no atmosphere and no shafts of light; cloud shadows and clouds in front of objects get passes of their own.</summary>
+    /// <summary>
+    /// Whether one pass blends atmosphere, shafts of light and clouds over the picture. If not, the first two are missing, and
+    /// cloud shadows and clouds in front of objects get passes of their own.
+    /// </summary>
     public static bool CompositeEnabled { get; set; } = true;
 
     /// <summary>Set for views from so high above the land that clouds would hide it.</summary>

@@ -41,7 +41,9 @@ public sealed class WaterWakeTrail
         void Append() => _samples.Add(new Sample(point, time, _samples.Count == 0 ? 0 : _samples[^1].Arc + Vector2.Distance(_samples[^1].Place, point), weight));
     }
 
-    /// <summary>The same without the body. Returns false once the trail is empty.</summary>
+    /// <summary>
+    /// Removes old samples. Call it instead of <see cref="Push"/> once the body is gone. Returns false when the trail has ended.
+    /// </summary>
     public bool Age(float time, float seconds, float maxLength)
     {
         while (_samples.Count > MaxSamples || _samples.Count > 0 && (time - _samples[0].Time > seconds || _samples[^1].Arc - _samples[0].Arc > maxLength))
@@ -53,7 +55,7 @@ public sealed class WaterWakeTrail
         return _samples.Count > 1;
     }
 
-    /// <summary>Whether any of it may lie in a square window.</summary>
+    /// <summary>Whether any part of the trail may lie in a square window.</summary>
     public bool Overlaps(Vector2 corner, float size, float margin) => _samples.Count > 1 &&
         corner.X < _max.X + margin && _min.X - margin < corner.X + size && corner.Y < _max.Y + margin && _min.Y - margin < corner.Y + size;
 
