@@ -33,7 +33,7 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
 
     public void Initialize() => StartAssembly();
 
-    /// <summary>Puts one on show somewhere else, where he stands upright.</summary>
+    /// <summary>Moves a soldier on show to another position, where he stands upright.</summary>
     internal void StandAt(Vector3 position, Quaternion rotation)
     {
         if (Body is not { } body || Container is null)
@@ -84,7 +84,7 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
     {
         base.OnRemoved();
 
-        // They are pooled, and may belong to another unit by the next frame.
+        // Pawn and identity are pooled, and may belong to another unit by the next frame.
         (basePawn, Identity) = (null, null);
         if (GameRoot.IsQuitting)
             return;

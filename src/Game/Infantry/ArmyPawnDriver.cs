@@ -39,7 +39,7 @@ public sealed class ArmyPawnDriver : GameComponent<ArmyPawnDriverConfig>
         Parts.movementFSM.Update(dt);
         Parts.physicsController.Simulate(dt);
 
-        // A hull may have run him down.
+        // A vehicle may have run the soldier down during the move.
         if (IsDead)
             return;
 

@@ -9,7 +9,7 @@ public sealed class ArmyCharacterReferences : SceneComponent
     public InternalModule[] armyModules = [];
     public SceneObject BotPoint = null!;
 
-    /// <summary>Bots must not aim over a man who crouches.</summary>
+    /// <summary>Moves the bots' aim point with the soldier's height: bots must not aim over a soldier who crouches.</summary>
     public void FollowHeight(float height) => BotPoint.Transform.LocalPosition = new Vector3(0, height * BotPointHeightRatio, 0);
 
     /// <summary>Removes the capsules that are not below this object. Their parent is a model that returns to its pool, or nothing.</summary>

@@ -81,7 +81,7 @@ public static class ArmyHitBoxBuilder
     }
 
     /// <param name="bone">The bone where the capsule begins, and its parent.</param>
-    /// <param name="endBone">Where it ends.</param>
+    /// <param name="endBone">The bone where the capsule ends.</param>
     /// <param name="fallbackEndBone">Used if the model has no <paramref name="endBone"/>.</param>
     /// <param name="radiusRatio">Radius as a fraction of the length.</param>
     public readonly record struct BoneDef(HumanBone bone, HumanBone endBone, HumanBone? fallbackEndBone, float radiusRatio, EInternalModuleType moduleType, int hitPoint)

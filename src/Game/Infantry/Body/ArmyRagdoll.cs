@@ -105,7 +105,7 @@ public sealed class ArmyRagdoll : SceneComponent
             return;
         }
 
-        // A knee or an elbow bends on as it is bent; a straight one as a knee does.
+        // A knee or an elbow goes on bending in the direction in which it is bent already. A straight joint bends as a knee does.
         (Vector3 upper, Vector3 lower) = (above.Body.Transform.Up, part.Body.Transform.Up);
         float bend = Turn.Between(upper, lower);
         Vector3 axis = bend > MinBendDegrees ? Vector3.Cross(upper, lower) : Transform.Right;

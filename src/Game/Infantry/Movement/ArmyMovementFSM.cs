@@ -24,14 +24,14 @@ public sealed class ArmyMovementFSM
     private ArmyMoveStateBase _currentInstance = null!;
     private int _transitionVersion;
 
-    /// <summary>From, to, and why.</summary>
+    /// <summary>Raised with the old state, the new one, and the trigger.</summary>
     public event Action<EArmyMoveState, EArmyMoveState, EMoveTrigger>? MoveStateChanged;
 
     public ArmyMovementConfig Config { get; private set; } = null!;
     public ArmyPhysicsController Physics { get; private set; } = null!;
     public ArmyPlayerData PlayerData { get; private set; } = null!;
 
-    /// <summary>A crouch that was asked for in the air.</summary>
+    /// <summary>A crouch that was requested in the air. It becomes a slide or a crouch on landing.</summary>
     public BufferedInput SlideBuffer { get; } = new(BufferTime);
     public BufferedInput JumpBuffer { get; } = new(BufferTime);
     public float LastSlideTime { get; set; } = -10;

@@ -29,7 +29,7 @@ public sealed class ArmyPhysicsController : GameComponent<ArmyPhysicsControllerC
     /// <summary>Normal of the last surface touched.</summary>
     public Vector3 SurfaceNormal { get; private set; }
 
-    /// <summary>Upright.</summary>
+    /// <summary>Height of the capsule of a soldier who stands upright.</summary>
     public float DefaultHeight { get; private set; }
     public CollisionFlags LastCollisionFlags { get; private set; }
     public float Gravity { get; set; } = DefaultGravity;
@@ -52,7 +52,7 @@ public sealed class ArmyPhysicsController : GameComponent<ArmyPhysicsControllerC
         Listen(sceneObject!.Get<CollisionProxy>()?.onControllerColliderHit, NoteSurface);
     }
 
-    /// <summary>In metres, for the next <see cref="Simulate"/>.</summary>
+    /// <summary>Sets the horizontal move, in metres, for the next <see cref="Simulate"/>.</summary>
     public void SetHorizontalMove(Vector3 move) => _cachedHorizontalMove = move;
 
     public void AddHorizontalMove(Vector3 delta) => _cachedHorizontalMove += delta;
@@ -62,7 +62,7 @@ public sealed class ArmyPhysicsController : GameComponent<ArmyPhysicsControllerC
         if (!Controller.Enabled)
             return;
 
-        // At the mean speed of the frame, or he would jump the lower, the fewer frames there are.
+        // Moves at the mean vertical speed of the frame. Otherwise the height of a jump would depend on the frame rate.
         float before = VerticalSpeed;
         if (!ForbidGravity)
             VerticalSpeed -= Gravity * dt;
@@ -85,14 +85,14 @@ public sealed class ArmyPhysicsController : GameComponent<ArmyPhysicsControllerC
             OnFellOffEdge?.Invoke();
     }
 
-    /// <summary>His feet stay where they are.</summary>
+    /// <summary>Sets the height of the capsule. The soldier's feet stay where they are.</summary>
     public void SetHeight(float height)
     {
         Controller.Height = height;
         Controller.Center = new Vector3(0, height / 2 + _capsuleBottom, 0);
     }
 
-    /// <summary>Whether an obstacle, other than himself, prevents this height.</summary>
+    /// <summary>Whether an obstacle prevents the soldier from having this height.</summary>
     public bool HasObstacleAbove(float targetHeight, int mask)
     {
         float growth = targetHeight - Controller.Height;

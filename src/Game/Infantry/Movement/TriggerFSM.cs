@@ -9,7 +9,7 @@ public sealed class FsmTransition<TState, TTrigger>(TState target) where TState 
 
     public TState TargetState { get; } = target;
 
-    /// <summary>Among global transitions, the higher one is tried first.</summary>
+    /// <summary>Global transitions with a higher priority are tried first.</summary>
     public int Priority { get; private set; }
 
     public FsmTransition<TState, TTrigger> On(params ReadOnlySpan<TTrigger> triggers)
@@ -70,7 +70,7 @@ public sealed class TriggerFSM<TState, TTrigger> where TState : struct where TTr
     private readonly Queue<TTrigger> _deferredTriggers = [];
     private bool _isFiring;
 
-    /// <summary>From, to, and by which trigger.</summary>
+    /// <summary>Raised with the old state, the new one, and the trigger.</summary>
     public event Action<TState, TState, TTrigger>? OnStateChanged;
 
     public FsmState<TState, TTrigger>? Current { get; private set; }

@@ -19,7 +19,7 @@ public interface IArmyPawnBehavior : IPawnBehavior, IArmyPawnDriverHost
 {
     BattleArmyPawn? ArmyPawn { get; set; }
 
-    /// <summary>Only notifies: his weapons are refilled whoever controls him.</summary>
+    /// <summary>Only notifies the controller: the soldier's weapons are refilled whoever controls him.</summary>
     void SupplyAmmunition(SupplyState supplyState, float duration);
 }
 

@@ -12,7 +12,7 @@ public struct BattleArmyPawnConfig : IArmyPawnConfig
 /// <summary>The body of a soldier in battle: its controller, damage and death.</summary>
 public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdatable, IFixedUpdatable
 {
-    /// <summary>How long bodies stay.</summary>
+    /// <summary>Seconds for which the body stays after death.</summary>
     private const int CorpseSeconds = 5;
 
     /// <summary>Seconds under water until he drowns.</summary>

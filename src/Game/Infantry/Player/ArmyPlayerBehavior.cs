@@ -33,7 +33,7 @@ public sealed partial class ArmyPlayerBehavior()
     public BattleArmyPawn? ArmyPawn { get; set; }
     public ArmyWeapon CurrentWeapon => Parts.driver.CurrentWeapon;
 
-    /// <summary>Null until the camera is his.</summary>
+    /// <summary>Null until the soldier has had the shared camera.</summary>
     public ArmyThirdPersonCamera? View => _cameraPlugin?.Driver;
 
     public float? BodyTargetYaw
@@ -178,7 +178,7 @@ public sealed partial class ArmyPlayerBehavior()
         OnWeaponSelected?.Invoke();
     }
 
-    /// <summary>Gives how far the view is to turn.</summary>
+    /// <summary>Reads the player's input. Returns how far the view is to turn.</summary>
     private Vector2 ReadKeys()
     {
         GameControl.ArmyActions keys = InputActionManager.Instance.gameControl.Army;

@@ -96,7 +96,7 @@ public sealed class ArmyAnimationController : GameComponent<ArmyAnimationControl
 
 public static class WeaponDataUtility
 {
-    /// <summary>The weapon's clips replace those of the weapon before. One without any changes nothing.</summary>
+    /// <summary>Replaces the clips of the previous weapon by those of this one. A weapon without clips changes nothing.</summary>
     public static void AssignAnimations(WeaponData weaponData, Animator? animator)
     {
         if (animator?.Controller is not null && weaponData.tpAnimOverrideClips?.BuildOverrideMap() is { Count: > 0 } clips)

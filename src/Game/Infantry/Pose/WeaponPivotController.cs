@@ -34,7 +34,7 @@ public sealed class WeaponPivotController : GameComponent<WeaponPivotControllerC
 
     public override void OnRecycled()
     {
-        // A soldier who is removed during assembly was never active.
+        // Destroyed here too, since a soldier who is removed during his assembly was never active, and so is not deactivated.
         DestroyPivot();
         base.OnRecycled();
         SetEnabled(true);

@@ -32,7 +32,7 @@ public sealed partial class ArmyWeapon
         ModifyBulletCount(-1);
         weaponAnimator.SetTrigger(FireTrigger);
 
-        // Men move with every frame, and rays see the last physics step.
+        // Soldiers move in every frame, but without this, rays would find them where they were at the last physics step.
         Physics.SyncTransforms();
         lastHitscanDirection = DoHitscan();
         ShowFlash();
@@ -44,7 +44,7 @@ public sealed partial class ArmyWeapon
             OnRecoilImpulse?.Invoke(recoil.ShootForce, Player.Aim.Active ? recoil.AimMultiplier : 1);
     }
 
-    /// <summary>The rays have brought the spread in already.</summary>
+    /// <summary>0, since the direction found by the rays includes the spread already.</summary>
     protected override float GetEffectiveDispersion() => 0;
 
     protected override Quaternion GetCalculatedFireRotation(Quaternion originalFireRot)

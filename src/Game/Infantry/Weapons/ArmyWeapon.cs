@@ -11,7 +11,7 @@ public struct ArmyWeaponConfig
     /// <summary>The weapon's model, which is already in the soldier's hand.</summary>
     public SceneObject weaponModel;
 
-    /// <summary>The soldier's own.</summary>
+    /// <summary>The soldier's animator. His clips also move the weapon.</summary>
     public Animator weaponAnimator;
     public ArmyPlayerData playerData;
 }
@@ -99,7 +99,7 @@ public sealed partial class ArmyWeapon : ReloadableFireSystem<ArmyWeaponConfig>,
             _magazineHome = (magazine.Parent, magazine.LocalPosition, magazine.LocalRotation);
     }
 
-    /// <summary>When all parts of the soldier are there.</summary>
+    /// <summary>Called when all parts of the soldier exist.</summary>
     public void PostInit()
     {
         AimComponent = AddChild<WeaponAimComponent, WeaponAimConfig>(
@@ -116,7 +116,7 @@ public sealed partial class ArmyWeapon : ReloadableFireSystem<ArmyWeaponConfig>,
 
     public void Update(float dt) => AimComponent?.OnUpdate(dt);
 
-    /// <summary>Only for the weapon in hand.</summary>
+    /// <summary>Updates the state machine. Called only for the weapon in hand.</summary>
     public void UpdateFSM(float dt) => fsm?.Update(dt);
 
     /// <summary>Called when the weapon is drawn.</summary>

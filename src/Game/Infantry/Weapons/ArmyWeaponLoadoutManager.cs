@@ -8,7 +8,7 @@ public sealed class ArmyWeaponPreset
     public string primaryGuid = "";
     public string secondaryGuid = "";
 
-    /// <summary>The first one is called by a text key until the player gives it another name.</summary>
+    /// <summary>The name of the first preset is a text key until the player gives it another name.</summary>
     public string GetDisplayName() => name == ArmyWeaponLoadoutManager.FirstName ? LocalizationManager.Get(name) : name;
 
     public string GetSlotGuid(int slot) => slot == ArmyWeaponLoadoutManager.PrimarySlot ? primaryGuid : secondaryGuid;
@@ -79,7 +79,7 @@ public static class ArmyWeaponLoadoutManager
 
     public static void SetPresetWeapon(string presetGuid, int slot, WeaponInfo weapon) => Change(presetGuid, preset => preset.SetSlotGuid(slot, weapon.GetLoadGUID()));
 
-    /// <summary>The last one stays.</summary>
+    /// <summary>Deletes a preset. Returns false for an unknown one, and for the last, which stays.</summary>
     public static bool DeletePreset(string presetGuid)
     {
         PresetTable table = LoadTable();
@@ -90,7 +90,7 @@ public static class ArmyWeaponLoadoutManager
         return true;
     }
 
-    /// <summary>The one that was chosen for this soldier, or the first.</summary>
+    /// <summary>The preset that was chosen for this soldier, or the first one.</summary>
     public static ArmyWeaponPreset? GetCurrentPreset(string soldierGuid)
     {
         List<ArmyWeaponPreset> presets = GetPresets();

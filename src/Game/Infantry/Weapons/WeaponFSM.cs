@@ -47,14 +47,14 @@ public sealed class WeaponFSM
         RequestTrigger(EWeaponTrigger.WieldIn);
     }
 
-    /// <summary>The weapon is put away, and comes down. A reload that has begun was for nothing.</summary>
+    /// <summary>Called when the weapon is put away: it is lowered, and a reload that has begun is lost.</summary>
     public void PutAway()
     {
         SwitchState(EWeaponState.Idle);
         _aimLayer.ExitAim();
     }
 
-    /// <summary>For a weapon whose scene has been removed.</summary>
+    /// <summary>Stops the sound of a reload. For a weapon whose scene has been removed.</summary>
     public void StopSounds() => (_currentState as WeaponReloadState)?.StopReloadSound();
 
     private void SwitchState(EWeaponState next)

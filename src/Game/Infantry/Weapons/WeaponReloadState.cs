@@ -72,7 +72,10 @@ public sealed class WeaponReloadState(WeaponFSM fsm) : WeaponStateBase(fsm)
         SndxManager.Instance.PostEvent(Misc.ReloadSoundEvent, model.Position, sound => SndxManager.Instance.AttachInstanceToSceneNode(_reloadEventInstance = sound, model), _reloadSound.Begin());
     }
 
-    /// <summary>Which clip it is, and so how long, is known only when the animator has taken the trigger.</summary>
+    /// <summary>
+    /// Fits the clip to the duration of the reload. Which clip plays, and so its length, is known only after the animator has taken
+    /// the trigger.
+    /// </summary>
     private void TrySyncAnimSpeed()
     {
         AnimatorStateInfo state = weapon.weaponAnimator.GetState(ArmyAnimationController.LAYER_UPPER_BODY);

@@ -19,7 +19,7 @@ public abstract class WeaponStateBase(WeaponFSM fsm)
     public virtual void OnUpdate(float dt) { }
     public virtual void OnExit(EWeaponState nextState) { }
 
-    /// <summary>The state that is to come, or this one.</summary>
+    /// <summary>The next state; the present one if it goes on.</summary>
     public abstract EWeaponState CheckTransition();
 
     protected void InitDelayCameraForces(List<DelayedCameraForce> forces) => (_camForces, _playedUntil) = (forces, float.NegativeInfinity);
@@ -53,7 +53,7 @@ public sealed class WeaponIdleState(WeaponFSM fsm) : WeaponStateBase(fsm)
         EWeaponState.Idle;
 }
 
-/// <summary>Starts the clip and is over: he may fire while he draws.</summary>
+/// <summary>Draws the weapon. The state starts the clip and ends at once: the soldier may fire while he draws.</summary>
 public sealed class WeaponWieldState(WeaponFSM fsm) : WeaponStateBase(fsm)
 {
     private static readonly AnimatorProperty Wield = AnimatorProperty.Id(ArmyAnimationController.PARAM_WIELD);
@@ -65,7 +65,7 @@ public sealed class WeaponWieldState(WeaponFSM fsm) : WeaponStateBase(fsm)
     public override EWeaponState CheckTransition() => EWeaponState.Idle;
 }
 
-/// <summary>A shot at once, and more at the weapon's rate while the trigger is held. It lasts until the next could follow.</summary>
+/// <summary>Fires at once, and again at the weapon's rate while the trigger is held. The state lasts until the next shot could follow.</summary>
 public sealed class WeaponFireState(WeaponFSM fsm) : WeaponStateBase(fsm)
 {
     /// <summary>Whether a reload was requested during the interval between shots.</summary>

@@ -23,12 +23,12 @@ public sealed partial class ReplayPlaybackStream
     /// <summary>Weather after this time was switched on by a player.</summary>
     private const uint FirstMomentsMs = 10_000;
 
-    /// <summary>Later the calendar might end during the replay.</summary>
+    /// <summary>Latest valid year of a sky: in a later one, the calendar might end during the replay.</summary>
     private const int LastYear = 9000;
 
     private readonly List<ReplayEnvelope> _events = [];
 
-    /// <summary>Each with the first event after it.</summary>
+    /// <summary>The keyframes, each with the index of the first event after it.</summary>
     private readonly List<(uint TimeMs, ReplayKeyframe Keyframe, int NextEvent)> _keyframes = [];
     private readonly List<(uint TimeMs, ReplayCameraControlFrame Frame)> _cameraFrames = [];
     private readonly Dictionary<long, List<(uint TimeMs, ReplayProjectilePose Pose)>> _projectilePoses = [];
@@ -138,7 +138,7 @@ public sealed partial class ReplayPlaybackStream
 
     public void ResetCursor() => _cursor = 0;
 
-    /// <summary>The last one up to a time, or null.</summary>
+    /// <summary>The last keyframe up to a time, or null.</summary>
     public ReplayKeyframe? GetKeyframeAt(uint targetMs, out uint keyframeMs)
     {
         ReplayKeyframe? found = null;
@@ -162,10 +162,10 @@ public sealed partial class ReplayPlaybackStream
     public DIYUserDefined? GetVehicleDesign(int number) =>
         number > 0 && number <= _vehicleDesigns.Count ? ReplayFileFormat.DecodeBody<RoomUserDefined>(_vehicleDesigns[number - 1]).ToQuelt() : null;
 
-    /// <summary>Whether its flight was recorded.</summary>
+    /// <summary>Whether the flight of this projectile was recorded.</summary>
     public bool HasProjectile(long bulletUid) => _projectilePoses.ContainsKey(bulletUid);
 
-    /// <summary>Whether its recorded flight was over before a time.</summary>
+    /// <summary>Whether the recorded flight of this projectile was over before a time.</summary>
     public bool HasProjectileEnded(long bulletUid, double playbackMs) =>
         _projectilePoses.TryGetValue(bulletUid, out List<(uint TimeMs, ReplayProjectilePose)>? poses) && poses[^1].TimeMs < playbackMs;
 

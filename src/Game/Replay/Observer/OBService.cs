@@ -134,7 +134,7 @@ public sealed class OBService : IPlayerCameraStateSource
             return;
         }
 
-        // Whenever a camera comes or goes, the background's is switched off or moved.
+        // The director uses the background camera, which may be switched off whenever another camera appears or disappears.
         if (_director.OutputCamera is { } camera && camera.Exists())
             camera.Object.Active = true;
 

@@ -41,15 +41,15 @@ public interface IReplayPawnDriver
         pawn.hp.Set(hit.HpAfter);
     }
 
-    /// <summary>The unit has hit another one.</summary>
+    /// <summary>Called when the unit has hit another one.</summary>
     void OnDealtDamage(ReplayDamageEvent hit);
 
     void OnBuffState(EBuffTypeId type, bool isActive) { }
 
-    /// <summary>The unit dies as in battle.</summary>
+    /// <summary>Lets the unit die as it does in a battle.</summary>
     void Kill(EDeadActionType death);
 
-    /// <summary>The record of the unit ends.</summary>
+    /// <summary>Called when the recording of the unit ends.</summary>
     void Teardown() { }
 }
 

@@ -145,7 +145,7 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
         if (_flight is not { basePawn: { } pawn })
             return;
 
-        // It falls with the speed that it had.
+        // The wreck falls with the speed that the aircraft had.
         if (Parts.rigid is { } body)
             ReplayInterpolation.MakeDynamic(body);
         Parts.flightSimulation?.SetEnabled(true);

@@ -39,7 +39,7 @@ public sealed partial class ReplayPlaybackCameraManager
 
         if (!_recordedTargets.TryGetValue(from.ViewTargetEntityId, out RecordedTarget? target))
         {
-            // The player still looks at what is left of his vehicle.
+            // The vehicle has died, but the player still looked at its wreck.
             if (_wrecks.GetValueOrDefault(from.ViewTargetEntityId) is { } wreck && wreck.Exists() && wreck.GetRigidbody() is { } hull)
             {
                 PlayerCameraControlState view = Interpolate(from, to, isCut ? 0 : progress);
@@ -73,7 +73,8 @@ public sealed partial class ReplayPlaybackCameraManager
     {
         float fraction = Math.Clamp(progress, 0, 1);
 
-        // Aircraft and soldiers look around without end; ground vehicles count on.
+        // The yaw of aircraft and soldiers starts again after a full turn, so it takes the shorter way round. That of ground
+        // vehicles goes on counting.
         bool isRound = from.Mode is >= ReplayCameraMode.ReplayCameraModeFlightFollow and <= ReplayCameraMode.ReplayCameraModeArmyDead;
         return new PlayerCameraControlState
         {

@@ -112,7 +112,7 @@ public sealed partial class ReplayPlaybackCameraManager
         return _followTargets.Count - 1;
     }
 
-    /// <param name="isDying">A viewer who follows it sees its end.</param>
+    /// <param name="isDying">Whether the vehicle is dying. A viewer who follows it then sees its end.</param>
     public void Detach(int replayEntityId, bool isDying = false)
     {
         if (!_recordedTargets.Remove(replayEntityId, out RecordedTarget? target))
@@ -168,7 +168,7 @@ public sealed partial class ReplayPlaybackCameraManager
         _freeCam = null;
     }
 
-    /// <summary>The list does not go round.</summary>
+    /// <summary>Follows the vehicle at this index. The list does not wrap around.</summary>
     private void WatchVehicle(int index)
     {
         SetTargetIndex(index);
@@ -227,7 +227,7 @@ public sealed partial class ReplayPlaybackCameraManager
         public IPlayerCameraRigProvider RigProvider { get; }
         public CancellationToken Token { get; }
 
-        /// <summary>Whether its camera is being loaded.</summary>
+        /// <summary>Whether the vehicle's camera is being loaded.</summary>
         public bool IsLoading { get; set; }
 
         public void Release()

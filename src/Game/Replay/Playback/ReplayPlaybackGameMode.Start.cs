@@ -73,7 +73,7 @@ public sealed partial class ReplayPlaybackGameMode
         });
     }
 
-    /// <summary>The map and the displays of the battle are there.</summary>
+    /// <summary>Called when the map and the displays of the battle are loaded.</summary>
     private void StartPlayback()
     {
         if (_lifetime.IsCancellationRequested)

@@ -18,7 +18,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
     private readonly ReplayPlaybackTimeline _timeline;
     private readonly CancellationTokenSource _lifetime = new();
 
-    // The player's own, for the next battle.
+    // The player's own values, which are restored for the next battle.
     private TeamManager.Team _teamBefore;
     private EDamageMode _damageModeBefore;
     private bool _hasFailed;
@@ -135,7 +135,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
         _timeline.Pause();
         GameDialog.ShowConfirm(LocalizationManager.Get("ReplayEnded"), _ =>
         {
-            // The viewer may have held the timeline, and gone back since.
+            // The viewer may have jumped back before closing the message, so that the replay is running again.
             if (!_timeline.IsPlaying)
                 LeaveReplay();
         }, hasCancel: false);
@@ -163,7 +163,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
         LeaveReplay();
     }
 
-    /// <summary>The viewer may have left it by other ways, and be in another battle.</summary>
+    /// <summary>Ends the replay, unless the viewer has left it by other ways, and may be in another battle.</summary>
     private void LeaveReplay()
     {
         if (GameModeManager.Instance.GetGameMode() == this)

@@ -18,7 +18,7 @@ public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPl
     /// <summary>True also at speed 0. False before the start and after the last record.</summary>
     public bool IsPlaying { get; private set; }
 
-    /// <summary>Begins with the first vehicle.</summary>
+    /// <summary>Starts playback at the moment when the first vehicle appears.</summary>
     public void Start() => SeekFromBeginning(stream.DefaultPlaybackStartMs);
 
     public float GetReplaySpeed() => _replaySpeed;

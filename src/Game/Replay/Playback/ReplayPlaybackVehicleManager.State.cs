@@ -184,7 +184,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     private static void EndBuff(
         IReplayPawnDriver driver, BuffContainer container, Dictionary<int, ReplayPresentationBuff> shown, int instanceId, ReplayPresentationBuff buff, bool isInterrupt)
     {
-        // The container gives it back to its pool.
+        // Read before the removal, with which the container returns the buff to its pool.
         EBuffTypeId type = buff.BuffType;
         shown.Remove(instanceId);
         if (container.Contains(buff))

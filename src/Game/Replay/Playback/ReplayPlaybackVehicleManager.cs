@@ -138,7 +138,7 @@ public sealed partial class ReplayPlaybackVehicleManager
             action(driver);
     }
 
-    /// <summary>Other kinds of units pass over it.</summary>
+    /// <summary>Runs an action for one kind of driver once its unit is ready. Other kinds ignore the action.</summary>
     private void RunWhenReady<T>(int entityId, Action<T> action) where T : class => RunWhenReady(entityId, driver =>
     {
         if (driver is T fitting)

@@ -41,7 +41,7 @@ public sealed class ReplayProjectilePlaybackManager(ReplayPlaybackStream stream)
         bullet.EndPlayback();
     }
 
-    /// <summary>The replay jumps: nothing flies on.</summary>
+    /// <summary>Called when the replay jumps: removes all projectiles in flight.</summary>
     public void ClearInFlight()
     {
         foreach ((long uid, BulletComponent bullet) in _poseDriven)

@@ -9,12 +9,12 @@ public interface IReplaySkillPresentation : IDisposable
     void OnBuffState(EBuffTypeId type, bool isActive);
 }
 
-/// <summary>Knows every skill that is seen. A new one is a new entry.</summary>
+/// <summary>Registry of the skills with visible effects. Each needs an entry here.</summary>
 public sealed class ReplaySkillPresentationRegistry
 {
     private readonly Func<IReplaySkillPresentation>[] _factories = [static () => new ReplayWeaponSupportPresentation()];
 
-    /// <summary>Adds one for each of these skills that the unit has.</summary>
+    /// <summary>Adds a presentation for each registered skill that the unit has.</summary>
     public void Create(
         VehicleInitSystem vehicle, ReplayTankPawnDriver driver, string commanderCrewGuid, IReadOnlyList<int> commanderSkillIndices,
         ReplaySkillConfigResolver configResolver, List<IReplaySkillPresentation> results) => results.AddRange(_factories.Select(static create => create())

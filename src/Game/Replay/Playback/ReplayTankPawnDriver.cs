@@ -186,7 +186,7 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
         if (_tank is not { basePawn: { } pawn })
             return;
 
-        // A walker never is anything but kinematic.
+        // Walkers always stay kinematic.
         if (Parts.rigidbody is { } body && _tank.groundType != EGroundControlType.MechController)
             ReplayInterpolation.MakeDynamic(body);
         pawn.hp.Set(0);

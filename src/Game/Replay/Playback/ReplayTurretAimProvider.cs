@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Replay;
 
-/// <summary>Points a turret where it pointed in the battle, before whatever the unit's bot would say.</summary>
+/// <summary>Points a turret where it pointed in the battle. Takes precedence over the unit's bot.</summary>
 public sealed class ReplayTurretAimProvider : ITurretTargetProvider
 {
     private Vector3 _target;

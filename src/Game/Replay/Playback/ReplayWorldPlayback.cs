@@ -114,7 +114,7 @@ public sealed class ReplayWorldPlayback
         });
     }
 
-    /// <summary>The world is as the battle found it.</summary>
+    /// <summary>Restores the world as it was before the battle.</summary>
     private void Rebuild(ILookup<Vector3, Building> buildings)
     {
         foreach (TerrainManager ground in _dug)
@@ -176,7 +176,7 @@ public sealed class ReplayWorldPlayback
 
         if (!WeatherSystem.IsReady)
         {
-            // Maps of players bring their own.
+            // Maps built by players bring their own weather, so it only has to be awaited.
             _awaitsWeather = true;
             if (!MapDataManager.Instance.IsDIYMap && DynamicWeatherManager.Instance.CanApply)
                 DynamicWeatherManager.Instance.Apply().Forget("The weather of a replay");
@@ -203,7 +203,7 @@ public sealed class ReplayWorldPlayback
 
         public void Rewind() => _next = 0;
 
-        /// <returns>Whether anything was new.</returns>
+        /// <returns>Whether any event was due.</returns>
         public bool ApplyUpTo(double playbackMs)
         {
             int first = _next;

@@ -3,7 +3,7 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>Records whose the capture zones are.</summary>
+/// <summary>Records the owners of the capture zones, and the progress of captures.</summary>
 public sealed class CaptureZoneReplayStateProvider : IReplayModeStateProvider
 {
     private const float MinProgress = 0.001f;

@@ -28,12 +28,12 @@ public interface IReplayVehicleTracker
 /// <summary>Records the state of a mode besides its units.</summary>
 public interface IReplayModeStateProvider
 {
-    /// <summary>Another recording: nothing has been said yet.</summary>
+    /// <summary>Called when another recording begins: forgets what has been recorded.</summary>
     void Reset();
 
     /// <summary>Records what has changed.</summary>
     void Sample(ReplayRecordManager recorder);
 
-    /// <summary>Adds all there is, changed or not.</summary>
+    /// <summary>Adds the complete state, changed or not.</summary>
     void FillKeyframe(ReplayKeyframe keyframe);
 }

@@ -117,7 +117,7 @@ public sealed partial class ReplayRecordManager
         }
     }
 
-    /// <summary>How recordings are called: by map and time.</summary>
+    /// <summary>Matches the end of the name that the game gives to a recording: its time, and perhaps a number.</summary>
     [GeneratedRegex(@"-\d{4}(-\d\d){5}( \(\d+\))?$")]
     private static partial Regex OwnName();
 

@@ -4,7 +4,7 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Core.Replay;
 
-// Shells in flight. The small ones can be reckoned from their launch, the others are followed.
+// Shells in flight. The paths of small ones can be computed from their launch; those of others are recorded.
 public sealed partial class ReplayRecordManager
 {
     private const float ProjectilePoseIntervalSeconds = 1 / 30f;

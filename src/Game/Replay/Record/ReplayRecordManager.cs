@@ -29,7 +29,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
 
     public bool IsRecording => _session is not null;
 
-    /// <summary>Between two poses of a ground vehicle.</summary>
+    /// <summary>Seconds between two recorded poses of a ground vehicle.</summary>
     public float PoseIntervalSeconds { get; private set; }
 
     /// <summary>Milliseconds since the recording began, in game time: it stands still in a pause.</summary>
@@ -113,7 +113,9 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
     public void Publish<T>(ReplayMsgType type, T record) where T : WireRecord =>
         _session?.Enqueue(new RecordSession.Entry(ClockMs, type, record, ReplayWriteInvoker<T>.Action, null));
 
-    /// <summary>The same for a record from <see cref="RecycleMessageManager"/>, which gets it back in any case.</summary>
+    /// <summary>
+    /// Records an event by a record from <see cref="RecycleMessageManager"/>, which gets it back whether it is written or not.
+    /// </summary>
     public void PublishPooled<T>(ReplayMsgType type, T record) where T : WireRecord, IRecyclableMessage
     {
         var entry = new RecordSession.Entry(ClockMs, type, record, ReplayPooledWriteInvoker<T>.Action, ReplayPooledWriteInvoker<T>.Release);

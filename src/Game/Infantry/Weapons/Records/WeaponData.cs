@@ -101,6 +101,6 @@ public sealed class FPWeaponMiscData : ToolBarScriptableObject
     public List<DelayedCameraForce> HandlingCamForces = [];
     public VFXValuePop MuzzleFlashVFX = new();
 
-    /// <summary>From the muzzle, in its axes.</summary>
+    /// <summary>Offset of the flash from the muzzle, in the muzzle's axes.</summary>
     public Vector3 MuzzleFlashOffset;
 }
