@@ -24,7 +24,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
     /// <summary>If false, every model is read from its file again.</summary>
     public static bool UseVrmInstantiate { get; set; } = true;
 
-    /// <summary>All who are lent out.</summary>
+    /// <summary>All models in use.</summary>
     public IReadOnlyList<CharacterMonoComponent> ActiveCharacters => _activeResources;
 
     /// <summary>Lets the springs and the face of a person move, or stand still.</summary>
@@ -174,7 +174,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
         Template? template = await reading;
         await FrameBudget.ThrottleAsync(Object.Token);
 
-        // The scene may have changed while it was read, and the template with it.
+        // The scene may have changed while the file was read, and then the template is no longer valid.
         return template is not null && _vrmTemplateMap.GetValueOrDefault(vrmData.guid) == reading ? InstantiateVrmFromTemplate(template.Model) : null;
     }
 

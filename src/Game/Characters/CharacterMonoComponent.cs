@@ -14,7 +14,7 @@ public sealed class CharacterMonoComponent : SceneComponent
     private VrmBlinkerControl? _blinkerControl;
     private CharacterLookAtControl? _lookAtControl;
 
-    /// <summary>Counts the times it went back into the pool.</summary>
+    /// <summary>Incremented whenever the model returns to the pool, so that a controller that is ready too late is dropped.</summary>
     private int _generation;
 
     /// <summary>Whether a controller animates the model.</summary>
@@ -22,10 +22,10 @@ public sealed class CharacterMonoComponent : SceneComponent
 
     public bool isVrmModel => vrm10Instance is not null;
 
-    /// <summary>Whether it is being removed with its parent, or has been.</summary>
+    /// <summary>Whether the model is being removed with its parent, or has been removed.</summary>
     public bool IsLeaving { get => field || IsGone; private set; }
 
-    /// <summary>Makes what is still missing of its controls.</summary>
+    /// <summary>Creates the controls that do not exist yet.</summary>
     public void Initialize()
     {
         if (_lookAtControl is null)

@@ -16,7 +16,7 @@ public sealed class VrmExpressionControl(VrmInstance face)
     private EExpressionTransitionStage _stage;
     private float _targetWeight, _fadeInDuration, _holdDuration, _fadeOutDuration, _elapsed;
 
-    /// <summary>The one before ends at once. Times are in seconds.</summary>
+    /// <summary>Starts an expression; the previous one ends at once. Times are in seconds.</summary>
     public void AddExpression(EExpressionPreset preset, float intensity, float fadeIn, float hold, float fadeOut)
     {
         if (IsBusy())

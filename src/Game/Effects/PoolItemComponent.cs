@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Sits on every pooled effect. It makes a used one look new each time it is shown, keeps it within the player's quality
-/// settings, and can dress it for the replay of a hit.
+/// Component of every pooled effect. It makes a used effect look new each time it is shown, keeps it within the player's quality
+/// settings, and can change its look for the replay of a hit.
 /// </summary>
 public sealed class PoolItemComponent : SceneComponent
 {
@@ -100,7 +100,7 @@ public sealed class PoolItemComponent : SceneComponent
             system.Clear(withBelow: false);
     }
 
-    /// <summary>Shows it in the view of a replayed hit, silently and without the shell itself.</summary>
+    /// <summary>Shows the effect in the view of a replayed hit, silently and without the shell itself.</summary>
     public void SetToBulletReplayMode()
     {
         foreach (SceneObject node in sceneNodes)

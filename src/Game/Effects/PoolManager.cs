@@ -17,10 +17,10 @@ public sealed class PoolManager : SceneListener
     private static readonly HashSet<string> PendingWarmKeys = [];
     private static PoolManager? _instance;
 
-    /// <summary>The game into which the manager is just being brought.</summary>
+    /// <summary>The game in which the manager is being created right now.</summary>
     private static SceneHost? _creatingIn;
 
-    /// <summary>The game in which effects were asked for before there was a manager.</summary>
+    /// <summary>The game in which effects were requested before the manager existed.</summary>
     private static SceneHost? _warmedIn;
 
     /// <summary>The game in which the manager was created. If it is missing there, it has been destroyed.</summary>

@@ -7,7 +7,7 @@ public sealed class VFXTailer : SceneComponent
     public Transform? target;
     /// <summary>The template of the trail.</summary>
     public SceneObject? vfxTailer;
-    /// <summary>Seconds that it stays afterwards.</summary>
+    /// <summary>Seconds for which the trail stays after the projectile is gone.</summary>
     public int lifeTime;
     /// <summary>Seconds until it begins, so that it does not hide the gunner's view.</summary>
     public float delay = 0.2f;

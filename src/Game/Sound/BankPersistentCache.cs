@@ -13,7 +13,7 @@ public sealed class BankPersistentCache(string userFolder, string buildId)
     private readonly Lock _gate = new();
     private Task? _initTask;
 
-    /// <summary>A name that comes from a package must not lead anywhere else.</summary>
+    /// <summary>Whether a name is a plain file name: one that comes from a package must not lead to another folder.</summary>
     public static bool IsFileName(string name) => name.Length > 0 && name.AsSpan().IndexOfAny("/\\:\0") < 0;
 
     /// <summary>The path of the copy, or null if none can be made. Throws if the folder cannot be made.</summary>

@@ -79,7 +79,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
         }
     }
 
-    /// <summary>Once a frame.</summary>
+    /// <summary>Called once a frame.</summary>
     public void OnUpdated()
     {
         if (GetBulletSound() is not { } sound)
@@ -107,7 +107,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
         _others.SetShot(isShot);
     }
 
-    /// <summary>The weapon has nothing more to say. Only the first call counts.</summary>
+    /// <summary>Stops all sounds of the weapon for good. Only the first call counts.</summary>
     public void Stop()
     {
         if (_stopped)
@@ -129,7 +129,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
 
     public void OnControllerChanging() { }
 
-    /// <summary>Another player or a bot may need the other set of sounds.</summary>
+    /// <summary>The local player's weapons have a different set of sounds, so a new controller may need the other one.</summary>
     public void OnControllerChanged()
     {
         if (IsBot() == _isBotControl)

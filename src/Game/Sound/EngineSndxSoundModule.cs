@@ -31,7 +31,7 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
     private PassiveWaterInteractComponent? Water => Vehicle.vehicleComponents.passiveWaterInteractComponent;
     private bool IsActive => Sounds.engineType == _activeEngineType;
 
-    /// <summary>Of a vehicle with several drives, only the one at work is heard.</summary>
+    /// <summary>Sets the drive that is at work. Of several drives, only this one is heard.</summary>
     public void SetActiveType(EEngineType engineType)
     {
         _activeEngineType = engineType;
@@ -96,7 +96,7 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
 
     public void OnControllerChanging() { }
 
-    /// <summary>Another player or a bot may need the other set of sounds.</summary>
+    /// <summary>The local player's vehicle has a different set of sounds, so a new controller may need the other one.</summary>
     public void OnControllerChanged()
     {
         if (Vehicle.IsLocalPlayer() == _isLocalPlayer)

@@ -33,7 +33,7 @@ public sealed class FlightEngineSndxSoundModule : GameComponent<FlightEngineSndx
 
     public void OnControllerChanging() { }
 
-    /// <summary>Another player or a bot may need the other set of sounds.</summary>
+    /// <summary>The local player's aircraft has a different set of sounds, so a new controller may need the other one.</summary>
     public void OnControllerChanged()
     {
         if (Config.initSystem!.IsLocalPlayer() == _isLocalPlayer)

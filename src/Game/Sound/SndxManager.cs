@@ -37,7 +37,7 @@ public sealed class SndxManager : IManager<SndxManager>
         }
     }
 
-    /// <summary>Gives a sound that is ready to start.</summary>
+    /// <summary>Returns a sound that is ready to start.</summary>
     public async Task<LoadEventRet> AsyncWarmupEvent(SoundEventRef eventRef, Vector3 position, CancellationToken token)
     {
         if (!await SoundBankManager.Instance.AsyncTryLoadEvent(eventRef) || token.IsCancellationRequested)

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>Lets a thing of the map, or an effect, sound as long as it is there.</summary>
+/// <summary>Plays a sound for as long as its object, a part of the map or an effect, is active.</summary>
 public sealed class SndxPlayComponent : SceneComponent
 {
     public SoundEventRef eventReference;
     public PlayParm[] playParams = [];
 
-    /// <summary>If false, the sound plays to its end.</summary>
+    /// <summary>Whether the sound stops when the object is disabled. If not, it plays to its end.</summary>
     public bool isStopEventOnDisable = true;
 
     /// <summary>Whether the sound stays silent if the player is farther away when it begins.</summary>

@@ -60,7 +60,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
         _backgroundSoundList.Sort(static (a, b) => a.priority.CompareTo(b.priority));
     }
 
-    /// <summary>Makes an event ready to be played. It is at once if its bank is there.</summary>
+    /// <summary>Makes an event playable. This is immediate if its bank is loaded.</summary>
     /// <returns>False if it cannot be played; the log says why.</returns>
     public async Task<bool> AsyncTryLoadEvent(SoundEventRef eventRef)
     {

@@ -4,7 +4,7 @@ public struct TankFireReloadSoundWrapperConfig
 {
     public Transform? ffPoint;
 
-    /// <summary>The gun's own sound; the usual one serves if it has none.</summary>
+    /// <summary>The gun's own sound. Without one, the usual sound is played.</summary>
     public ReloadSndxSoundParameter? overrideParams;
 }
 
@@ -26,7 +26,7 @@ public sealed class TankFireReloadSoundWrapper : GameComponent<TankFireReloadSou
             SndxManager.Instance.WarmupEvent(sound.reloadEvent, Config.ffPoint!.Position, HandleLoaded, _life.Begin());
     }
 
-    /// <summary>Once a frame.</summary>
+    /// <summary>Called once a frame.</summary>
     /// <param name="timeLeft">Seconds until the gun is ready.</param>
     /// <param name="isHeard">False while the gun belongs to another player.</param>
     public void UpdateReload(float timeLeft, bool isHeard)

@@ -13,7 +13,10 @@ public sealed class TankFireSndxComponent : BaseFireSystemSndxComponent<TankFire
     protected override BulletSndxSound? GetBulletSound() => Gun.tankFireParam?.sndxBulletSound;
     protected override Transform GetFFPoint() => Gun.GetFFPoint() ?? transform!;
 
-    /// <summary>In the view from above, the camera may be miles away, but the gunner still sits beside the gun.</summary>
+    /// <summary>
+    /// Whether the shot sounds as through the sight. Also in the view from above: the camera may be miles away, but the gunner
+    /// still sits beside the gun.
+    /// </summary>
     protected override bool IsZoomState() =>
         Gun.vehicleInitSystem?.vehicleComponents.playerCamera is { } view && (view.inZoomState || view.ActiveMode == EPlayerCameraMode.GroundGodView);
 

@@ -6,14 +6,14 @@ public readonly struct ExhaustChannel
     private readonly ParticleSystem? _system;
     private readonly float _buoyancy;
 
-    /// <param name="buoyancy">How fast it rises, in metres per second.</param>
+    /// <param name="buoyancy">Speed at which the exhaust rises, in metres per second.</param>
     public ExhaustChannel(ParticleSystem? system, float buoyancy)
     {
         (_system, _buoyancy) = (system, buoyancy);
         SetWind(Vector3.Zero);
     }
 
-    /// <summary>Lets it drift while it rises, in metres per second.</summary>
+    /// <summary>Lets the exhaust drift while it rises. The wind is in metres per second.</summary>
     public void SetWind(Vector3 wind) => _system?.Motion.Velocity = new ParticleVector { X = wind.X, Y = _buoyancy, Z = wind.Z };
 
     public void SetPlaying(bool isPlaying, ParticleStop how)

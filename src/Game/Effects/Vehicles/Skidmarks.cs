@@ -10,7 +10,7 @@ public sealed class Skidmarks : SceneComponent
     /// <summary>Height above the ground, against flickering.</summary>
     private const float GroundOffset = 0.02f;
 
-    /// <summary>A new piece needs half a metre.</summary>
+    /// <summary>Squared distance after which a mark gets a new piece: half a metre.</summary>
     private const float MinSqrDistance = 0.25f;
 
     /// <summary>Bounds that cover any map, so that the marks are never culled.</summary>
@@ -23,7 +23,7 @@ public sealed class Skidmarks : SceneComponent
     /// <summary>Running number of the next piece. It shows whether a piece's slot has been reused by another track.</summary>
     private int _nextNumber;
 
-    /// <summary>The one of the scene; null before it has started.</summary>
+    /// <summary>The marks of the present scene; null before it has started.</summary>
     public static Skidmarks? instance { get; private set; }
 
     private static int SectionCount => CommonDataManager.Instance.GetBaseGraphic().graphicLevel switch
@@ -183,7 +183,7 @@ public sealed class Skidmarks : SceneComponent
         public int Number;
         public Vector3 Pos, Normal;
 
-        /// <summary>Sideways.</summary>
+        /// <summary>Direction to the side of the track.</summary>
         public Vector4 Tangent;
 
         /// <summary>The left and the right edge.</summary>

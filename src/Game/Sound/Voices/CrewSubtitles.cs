@@ -11,7 +11,7 @@ public static class CrewSubtitles
     private static readonly string[] Shells =
         ["APFSDS", "APDS", "APFSDS", "AP", "APHE", "APHEBC", "APC", "APCBC", "APBC", "APCR", "AC", "HEAT", "HEAT_FS", "HE", "HESH", "ROCKET", "Smoke", "MG", "NUCLEAR", "TORPEDO"];
 
-    /// <summary>In metres, by the value of the line.</summary>
+    /// <summary>Distances in metres. The parameter of a line is an index into this list.</summary>
     private static readonly int[] Distances = [25, .. Enumerable.Range(1, 20).Select(static step => step * 50), 1500, 2000, 2500, 3000, 4000, 5000, 7500, 10000];
 
     /// <summary>For each type of line, a text for each valid parameter value; null for invalid ones.</summary>
@@ -20,7 +20,7 @@ public static class CrewSubtitles
     /// <summary>The values with which a line is sent; 0 alone for a line without a parameter.</summary>
     public static IEnumerable<int> ValuesOf(CrewVoiceType type) => Enumerable.Range(0, Texts[type].Length).Where(value => Texts[type][value] is not null);
 
-    /// <summary>Empty for a value that means nothing.</summary>
+    /// <summary>The subtitle of a line; empty for an invalid value.</summary>
     public static string Of(CrewVoiceType type, int value) => Texts[type].ElementAtOrDefault(value) is { } text
         ? LocalizationManager.Get($"Crew{text.Key}").Replace("{0}", LocalizationManager.Get(text.Subject))
         : "";

@@ -77,7 +77,7 @@ public sealed partial class CrewVoiceManager
         return sound.IsEmpty ? null : new QueuedVoice(type, sound, ParameterOf(type), value);
     }
 
-    /// <summary>False if the same line waits already, or better news.</summary>
+    /// <summary>Removes waiting lines that the new one replaces. False if the same line, or better news, is waiting already.</summary>
     private bool MakeRoomFor(QueuedVoice entry)
     {
         if (_voiceQueue.Exists(waiting => waiting with { Type = entry.Type } == entry))

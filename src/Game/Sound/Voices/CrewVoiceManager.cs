@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Description of a voice pack for lists.</summary>
 public sealed class CrewVoiceDescription(LocalizedName name, NationType nationType, string guid) : DynamicResourceDescription
 {
-    /// <summary>In the language of the moment.</summary>
+    /// <summary>Display name in the present language.</summary>
     public string voiceName => name.GetDisplayName();
     public NationType nationType { get; } = nationType;
     public string guid { get; } = guid;
@@ -94,7 +94,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
     public void PlayVoiceDelayed(CrewVoiceType type, int paramValue, int delayMs, bool forcePlay = false) =>
         _delayedVoices.Add(new DelayedVoice(GameTime.Now + delayMs / 1000f, type, paramValue, forcePlay));
 
-    /// <summary>The crew reports a kill, and a moment later it is confirmed.</summary>
+    /// <summary>Lets the crew report a kill, and plays the sound that confirms it.</summary>
     public void PlayKillEffect(BaseInitSystem? killed)
     {
         if (Settings.IsVoiceEnabled((int)CrewVoiceType.EnemyKilled))
