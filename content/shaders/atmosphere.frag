@@ -53,7 +53,7 @@ void main()
         outColor.rgb += shafts.rgb * min(1.0, distance / max(shafts.a, 1.0));
     }
 
-    // Most pixels are empty, and blending them costs as much as others.
+    // Discard empty pixels: most are empty, and blending them would cost as much as blending others.
     if (outColor == vec4(0.0))
         discard;
 }

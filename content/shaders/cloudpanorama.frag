@@ -38,7 +38,7 @@ void main()
 #endif
 
 #if defined(PASS_LAYERED)
-    // A camera between the slices would see them edge on.
+    // A camera inside the clouds would see slices edge on, so march there.
     bool isInside = from.y > deckBase() && from.y < deckBase() + deckThickness();
     outColor = finiteOr(isInside ? marchClouds(from, direction, origin.w, ninth(), 0.008, 20.0, fewSteps) : sliceClouds(from, direction, origin.w, ninth()), noClouds);
 #elif defined(PASS_VOLUMETRIC)

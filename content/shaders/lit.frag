@@ -20,7 +20,7 @@ void main()
     s.metal = mask.b;
 #endif
 
-    // Only after the last texture is sampled: a pixel needs its neighbours to choose a mip level.
+    // Discard only after the last texture is sampled: the neighbouring pixels are needed to choose a mip level.
 #ifdef _ALPHATEST_ON
     if (base.a < m._Cutoff)
         discard;

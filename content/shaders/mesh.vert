@@ -50,7 +50,7 @@ void main()
     uv = inUv;
     vertexColor = inColor;
 #ifdef _THREAD
-    // A wire that is drawn too wide is paler for it.
+    // A wire that is drawn wider than it is becomes paler in return.
     vertexColor.rgb = mix(vec3(0.16), inColor.rgb, min(threadRadius / leastRadius(near), 1.0));
 #endif
     local = inPosition;

@@ -193,7 +193,7 @@ void main()
     vec3 inside = deepWater(-view, 0.7 + 0.3 * sun) * (1.0 + 1.5 * dot(slope, view.xz)) + _OrvelWaterScattering.rgb * (sunColor.rgb * sun * _OrvelWaterEdge.w * max(dot(normal, sunDirection.xyz), 0.0)
         + daylight * vec3(0.8, 1.0, 0.7) * (0.25 * _OrvelWaterSss.x * thin * (0.15 + behind) + 1.2 * min(stirred, 1.0)));
 
-    // What lies below was lit through the water, and is seen through it.
+    // Light passes through the water twice: down to the ground, and up to the viewer.
     vec3 through = seaTransmittance(depth.x + depth.y), below = max(inside, 0.0) * (1.0 - through);
 #ifdef REFRACTS
     vec2 uv = gl_FragCoord.xy * screen.zw, bent = uv - slope * _OrvelWaterVolume.w * min(depth.x, 1.0) * min(12.0 / away, 1.0);

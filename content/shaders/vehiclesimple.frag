@@ -6,7 +6,7 @@ void main()
 {
     Material m = readMaterial(look.x);
 
-    // Derivatives are those without the offset: outside of the triangle, material values may be missing.
+    // Derivatives are taken before the offset is added: outside of the triangle, material values may be missing.
     vec4 base = textureGrad(_BaseMap, uv + m._TrackOffset.xy, dFdx(uv), dFdy(uv)) * m._BaseColor;
     outColor = vec4(fogged(lit(Surface(near, normalize(normal), base.rgb, 1.0 - m._Smoothness, 0.0, 1.0)), near), 1.0);
 }

@@ -21,7 +21,7 @@ public sealed class AnimationPlayer : SceneComponent
 
     public bool IsPlaying { get; private set; }
 
-    /// <summary>The state of one of its clips, or null if it has none of this name.</summary>
+    /// <summary>The state of the clip with this name, or null if the player has none.</summary>
     public ClipState? this[string clip]
     {
         get

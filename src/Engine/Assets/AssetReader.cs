@@ -10,7 +10,7 @@ namespace Vantrel.Engine;
 /// <param name="others">Finds a bundle that has been read before, by its name.</param>
 public sealed class AssetReader(Func<string, Bundle?>? others = null)
 {
-    /// <summary>Reads only the size of textures, which is enough for a game without rendering.</summary>
+    /// <summary>Whether only the size of textures is read, which is enough for a game without rendering.</summary>
     public bool SkipsPixels { get; init; }
 
     /// <summary>Awaited before the part that blocks the scene's thread.</summary>

@@ -80,7 +80,7 @@ public static class ImageFile
         return png?.ToArray();
     }
 
-    /// <summary>The texture as the interface draws it. Null as with <see cref="ToPng"/>.</summary>
+    /// <summary>Converts the texture to an image for the interface. Null in the same cases as <see cref="ToPng"/>.</summary>
     internal static SKImage? ToImage(Texture texture)
     {
         if (texture.Levels.Length == 0 || texture.Info.Format is not (PixelFormat.Rgba8 or PixelFormat.Rgba8Srgb))

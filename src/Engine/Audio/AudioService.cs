@@ -41,10 +41,10 @@ public sealed partial class AudioService : SceneService
     private double _waited, _passed;
     private IAudioOutput? _output;
 
-    /// <summary>Silences everything. Sounds continue.</summary>
+    /// <summary>Whether the output is silent. Sounds continue.</summary>
     public bool IsMuted { get; set; }
 
-    /// <summary>Pauses every sound.</summary>
+    /// <summary>Whether all sounds are paused.</summary>
     public bool IsPaused
     {
         get => Mixer.IsPaused;

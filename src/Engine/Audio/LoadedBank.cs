@@ -62,19 +62,19 @@ internal sealed class LoadedEvent
     /// <summary>Whether the event goes on until it is stopped.</summary>
     public bool Loops { get; }
 
-    /// <summary>Parameters that its curves use.</summary>
+    /// <summary>Parameters that the event's curves use.</summary>
     public string[] Parameters { get; }
 
-    /// <summary>Range of each parameter in which it has an effect.</summary>
+    /// <summary>For each parameter the range in which it has an effect.</summary>
     public (float Low, float High)[] Ranges { get; }
 
-    /// <summary>Global parameter values, for sounds without one of their own.</summary>
+    /// <summary>Global values of the parameters, for sounds without values of their own.</summary>
     public float[] CommonValues { get; }
 
     /// <summary>The event's bus.</summary>
     public SoundBus Bus { get; set; } = null!;
 
-    /// <summary>Number of its audible instances in this frame.</summary>
+    /// <summary>Number of audible instances of the event in this frame.</summary>
     public int Heard { get; set; }
 
     private static (float Low, float High) RangeOf(Vector2[] points) =>
@@ -120,6 +120,6 @@ internal sealed class SoundBus
 {
     public float Volume { get; set; } = 1;
 
-    /// <summary>Pauses the sounds while game time stands still, except released ones that are started meanwhile.</summary>
+    /// <summary>Whether the sounds are paused while game time stands still, except released ones that are started meanwhile.</summary>
     public bool RestsWithTime { get; init; }
 }

@@ -72,7 +72,7 @@ internal sealed class PlayingSound(AudioService audio)
     /// </summary>
     public float Presence => Event.Loops ? Loudness : Loudness * MathF.Exp(-Decay * _age);
 
-    /// <summary>Number of its audible voices.</summary>
+    /// <summary>Number of the sound's audible voices.</summary>
     public int AudibleVoices { get; private set; }
 
     /// <summary>Whether the sound was among the audible ones in the last frame.</summary>

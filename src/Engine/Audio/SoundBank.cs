@@ -25,7 +25,9 @@ public sealed class SoundEvent
     /// <summary>Up to this distance the event is as loud as recorded, in metres.</summary>
     public float NearDistance = 5;
 
-    /// <summary>From this distance on it is inaudible. 0 for sounds without a position, such as those of the interface.</summary>
+    /// <summary>
+    /// From this distance on the event is inaudible, in metres. 0 for sounds without a position, such as those of the interface.
+    /// </summary>
     public float FarDistance = 300;
 
     /// <summary>Greatest number of audible instances at once.</summary>

@@ -22,6 +22,6 @@ internal struct VoiceParameters
 
     public readonly bool IsSilent => Left == 0 && Right == 0 && ReverbSend == 0;
 
-    /// <summary>The same parameters with all gains multiplied.</summary>
+    /// <summary>Returns a copy of the parameters with all gains multiplied.</summary>
     public readonly VoiceParameters At(float loudness) => this with { Left = Left * loudness, Right = Right * loudness, ReverbSend = ReverbSend * loudness };
 }

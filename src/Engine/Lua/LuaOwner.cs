@@ -25,7 +25,7 @@ public class LuaOwner(string mod)
     public string Mod { get; } = mod;
     public bool HasEnded { get; private set; }
 
-    /// <summary>While true, calls into the script do nothing. That does not count as a failure.</summary>
+    /// <summary>Whether calls into the script do nothing for now. That does not count as a failure.</summary>
     public virtual bool IsSuspended => false;
 
     /// <summary>Whether the last call into the script has failed.</summary>

@@ -17,7 +17,7 @@ public abstract class LuaReference
 
     internal LuaHost Host { get; }
 
-    /// <summary>False once its interpreter has been disposed of.</summary>
+    /// <summary>False once the value's interpreter has been disposed of.</summary>
     public bool IsAlive => !Host.IsDisposed;
 
     /// <summary>

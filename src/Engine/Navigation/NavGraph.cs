@@ -53,7 +53,8 @@ internal sealed partial class NavGraph
 
     private bool IsBlocked(in NavHit from, Vector3 to, int areaMask, out NavHit hit)
     {
-        // Seen from above. Each triangle is left over the first edge that the way meets, never the one just crossed.
+        // Walks from triangle to triangle, seen from above. Each is left over the first edge that the way meets, never over the one just
+        // crossed.
         Vector3 start = from.Position;
         int triangle = from.Triangle;
         int entered = -1;
@@ -146,7 +147,9 @@ internal sealed partial class NavGraph
     private Vector3 CornerOf(int edge) => Data.Vertices[Data.Indices[edge]];
     private bool IsIn(int triangle, int areaMask) => (areaMask >> Data.Areas[triangle] & 1) != 0;
 
-    /// <summary>Fraction of the way after which it leaves a triangle over an edge; infinite if it does not go that way.</summary>
+    /// <summary>
+    /// Fraction of a straight way after which it leaves a triangle over an edge; infinite if the way does not lead over that edge.
+    /// </summary>
     private float ShareUntil(Vector3 from, Vector3 to, int edge)
     {
         Vector3 a = CornerOf(edge);

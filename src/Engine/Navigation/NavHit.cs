@@ -6,9 +6,9 @@ public struct NavHit
     public Vector3 Position;
     public float Distance;
 
-    /// <summary>Its kind of ground, one of <see cref="NavArea"/>.</summary>
+    /// <summary>Kind of ground at the point, one of <see cref="NavArea"/>.</summary>
     public int Area;
 
-    /// <summary>Number of its triangle in <see cref="NavMesh.Triangulation"/>.</summary>
+    /// <summary>Number of the triangle in <see cref="NavMesh.Triangulation"/>.</summary>
     public int Triangle;
 }

@@ -11,6 +11,6 @@ public sealed record DisplayOptions(string Title)
     public WindowMode Mode { get; init; }
     public FramePacing Pacing { get; init; } = new(VSync: true);
 
-    /// <summary>Lets OpenGL report its errors, for development. Costs speed.</summary>
+    /// <summary>Whether OpenGL reports its errors, for development. Costs speed.</summary>
     public bool DebugGraphics { get; init; }
 }

@@ -40,7 +40,7 @@ public interface IDisplay : IDisposable
     bool FullSpeedInBackground { get; set; }
     CursorMode Cursor { get; set; }
 
-    /// <summary>Hides the system's cursor, because the game draws one of its own.</summary>
+    /// <summary>Whether the system's cursor is hidden, because the game draws one of its own.</summary>
     bool HideSystemCursor { get; set; }
     string Clipboard { get; set; }
 

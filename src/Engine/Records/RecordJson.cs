@@ -33,7 +33,7 @@ public static class RecordJson
     public static byte[] WriteBytes(object record, bool indented = false, Func<object, string>? referenceTo = null) =>
         WriteBytes(record, record is RecordAsset ? typeof(RecordAsset) : record.GetType(), new RecordStyle(), indented, referenceTo);
 
-    /// <summary>A new record with its defaults where the text says nothing. The text may name a subclass with "$type".</summary>
+    /// <summary>Reads a new record. Fields that the text does not name keep their defaults. The text may name a subclass with "$type".</summary>
     public static T Read<T>(string json, IReferenceResolver? resolver = null) where T : class
     {
         using JsonDocument document = Parse(json);

@@ -38,7 +38,7 @@ internal sealed class HookList
         _isDirty = false;
         (_items, _merged) = (_merged, _items);
 
-        // A component that has left would keep its whole map in memory.
+        // Clear the list: a component that has left would keep its whole map in memory.
         _merged.Clear();
         return _items;
     }

@@ -47,7 +47,7 @@ public abstract class SceneComponent : EngineObject
 
     internal ComponentClass Metadata { get; }
 
-    /// <summary>Its cost in a <see cref="SceneBudget"/>.</summary>
+    /// <summary>The component's cost in a <see cref="SceneBudget"/>.</summary>
     internal virtual long Cost => Metadata.Step || Metadata.Frame || Metadata.Late ? SceneBudget.Watched : 1;
 
     internal ComponentState State { get; set; }
@@ -108,8 +108,8 @@ internal enum ComponentState
     Enabled = 2,
     /// <summary>The first-frame hook has run.</summary>
     Started = 4,
-    /// <summary>Waits for its first frame in the host's list.</summary>
+    /// <summary>The component is in the host's list and waits for its first frame.</summary>
     Waiting = 8,
-    /// <summary>A <see cref="SceneBudget"/> has been charged for it.</summary>
+    /// <summary>A <see cref="SceneBudget"/> has been charged for the component.</summary>
     Counted = 16
 }

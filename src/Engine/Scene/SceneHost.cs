@@ -58,8 +58,8 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     public bool IsStepped => _clock.IsStepped;
 
     /// <summary>
-    /// Set it while the player waits for the game anyway. Frames then follow as soon as background work has ended, and only some of them
-    /// are rendered: loading goes through many frames with little to do, and none should wait for the display.
+    /// Whether frames follow as soon as background work has ended, and only some of them are rendered. Set it while the player waits for the
+    /// game anyway: loading goes through many frames with little to do, and none should wait for the display.
     /// </summary>
     public bool IsUncapped
     {

@@ -14,22 +14,24 @@ public abstract class SceneService : IDisposable
     /// <summary>Called once, when <see cref="Host"/> is known.</summary>
     protected internal virtual void OnStart() { }
 
-    /// <summary>At the start of a frame, before anything else; events from outside come in here.</summary>
+    /// <summary>Called at the start of a frame, before anything else; events from outside come in here.</summary>
     protected internal virtual void OnEvents() { }
 
-    /// <summary>Before the step hooks of the components.</summary>
+    /// <summary>Called before the step hooks of the components.</summary>
     protected internal virtual void OnStepBegin(float step) { }
 
-    /// <summary>After the step hooks: the simulation itself.</summary>
+    /// <summary>Called after the step hooks: the simulation itself.</summary>
     protected internal virtual void OnStep(float step) { }
 
-    /// <summary>After all steps of the frame. <paramref name="stepFraction"/> tells how far the frame lies into the next step, 0 to 1.</summary>
+    /// <summary>
+    /// Called after all steps of the frame. <paramref name="stepFraction"/> tells how far the frame lies into the next step, 0 to 1.
+    /// </summary>
     protected internal virtual void OnFrameBegin(float stepFraction) { }
 
-    /// <summary>After the frame hooks and waits, before the late hooks: animation.</summary>
+    /// <summary>Called after the frame hooks and waits, before the late hooks: animation.</summary>
     protected internal virtual void OnAnimate(float dt) { }
 
-    /// <summary>After the late hooks: what is seen and heard of this frame.</summary>
+    /// <summary>Called after the late hooks: what is seen and heard of this frame.</summary>
     protected internal virtual void OnRender() { }
 
     public virtual void Dispose() { }

@@ -232,7 +232,7 @@ public sealed class Transform
         return false;
     }
 
-    /// <summary>Copies the local pose. Only for a new copy, since it informs nobody.</summary>
+    /// <summary>Copies the local pose. Only for a new copy, because nothing is told of the change.</summary>
     internal void CopyLocal(Transform source)
     {
         _localPosition = source._localPosition;

@@ -8,19 +8,19 @@ namespace Vantrel.Engine;
 /// </summary>
 public static class Frame
 {
-    /// <summary>Until the next frame.</summary>
+    /// <summary>Waits until the next frame.</summary>
     public static FrameWait Next(CancellationToken token = default) => new(WaitFor.Frame, 0, null, token);
 
-    /// <summary>For some seconds of game time.</summary>
+    /// <summary>Waits for some seconds of game time.</summary>
     public static FrameWait Delay(float seconds, CancellationToken token = default) => new(WaitFor.GameTime, seconds, null, token);
 
-    /// <summary>For some seconds of real time, in a pause too.</summary>
+    /// <summary>Waits for some seconds of real time, in a pause too.</summary>
     public static FrameWait DelayReal(float seconds, CancellationToken token = default) => new(WaitFor.RealTime, seconds, null, token);
 
-    /// <summary>Until the condition holds; it is tested once a frame. If it throws, so does the wait.</summary>
+    /// <summary>Waits until the condition holds, which is tested once a frame. If it throws, so does the wait.</summary>
     public static FrameWait Until(Func<bool> condition, CancellationToken token = default) => new(WaitFor.Condition, 0, condition, token);
 
-    /// <summary>Until this frame is rendered. Without rendering, until the frame ends.</summary>
+    /// <summary>Waits until this frame is rendered. Without rendering, until the frame ends.</summary>
     public static FrameWait Drawn(CancellationToken token = default) => new(WaitFor.Picture, 0, null, token);
 }
 

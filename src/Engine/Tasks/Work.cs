@@ -42,7 +42,7 @@ public static class Work
     public static Task RunIO(Func<CancellationToken, Task> work, CancellationToken token = default, [CallerMemberName] string name = "") =>
         RunIO(async either => { await work(either).ConfigureAwait(false); return true; }, token, name);
 
-    /// <summary>For tasks that nobody awaits: a failure is logged with this label, a cancellation ends quietly.</summary>
+    /// <summary>Handles the end of a task that no code awaits: a failure is logged with this label, a cancellation ends quietly.</summary>
     public static void Forget(this Task task, string what)
     {
         if (task.IsCompleted)

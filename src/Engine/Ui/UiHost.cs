@@ -84,7 +84,7 @@ public sealed class UiHost : IDisposable
     /// </summary>
     public float LayoutFraction { get; private set; } = 1;
 
-    /// <summary>Disables the enlargement in small windows, for screens that are too full for it.</summary>
+    /// <summary>Whether small windows do not enlarge the layout, for screens that are too full for that.</summary>
     public bool KeepDesignSize
     {
         get;

@@ -16,14 +16,15 @@ public sealed class UiService : SceneService, IUiOverlay
     private bool _wasMouseCaught;
 
     /// <summary>
-    /// After the input devices, and before the game's actions, which get the input that the screens leave; also before the
-    /// renderer.
+    /// Runs after the input devices, and before the game's actions, which get the input that the screens leave. Also runs before the renderer.
     /// </summary>
     public override int Order => -950;
 
     public UiHost Ui { get; private set; } = null!;
 
-    /// <summary>Paints without OpenGL. Null chooses this only if OpenGL runs in software, where it is faster.</summary>
+    /// <summary>
+    /// Whether the interface is painted without OpenGL. Null chooses that only if OpenGL runs in software, where it is faster.
+    /// </summary>
     public bool? PaintsInMemory { get; init; }
 
     public void BeginPicture()

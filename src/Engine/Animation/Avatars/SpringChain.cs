@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>A chain of spring bones: a lock of hair, a cable.</summary>
 public sealed class SpringChain
 {
-    /// <summary>Each bone after the one that it hangs on.</summary>
+    /// <summary>The bones. Each is listed after the bone that it hangs on.</summary>
     public List<SpringBone> Joints = [];
 
     public List<SpringCollider> Colliders = [];
@@ -22,13 +22,13 @@ public sealed class SpringBone
     /// <summary>How strongly the bone is pulled back to the direction in which it was made.</summary>
     public float Stiffness = 1;
 
-    /// <summary>Fraction of its speed that it loses in a sixtieth of a second.</summary>
+    /// <summary>Fraction of its speed that the bone loses in a sixtieth of a second.</summary>
     public float Drag = 0.5f;
 
     /// <summary>In world space.</summary>
     public Vector3 Gravity;
 
-    /// <summary>Distance that its end keeps from colliders.</summary>
+    /// <summary>Distance that the end of the bone keeps from colliders.</summary>
     public float Radius;
 }
 

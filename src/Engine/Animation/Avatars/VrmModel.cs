@@ -43,7 +43,7 @@ public sealed class VrmModel
 
     internal List<GlbNode> Roots { get; } = [];
 
-    /// <summary>Files of version 1 face the other way than the game does.</summary>
+    /// <summary>Whether the figure looks against Z, as in files of version 1. The game's figures look along Z.</summary>
     internal bool FacesBackwards { get; init; }
 
     internal GlbNode?[] Bones { get; } = new GlbNode?[Humanoid.BoneCount];

@@ -85,7 +85,7 @@ public sealed partial class Animator
 
         if (goal.RotationWeight > 0)
         {
-            // At rest the fingers point sideways.
+            // A goal's Z is where fingers or toes point. At rest, the fingers point sideways.
             Quaternion forward = isHand ? Turn.Euler(0, limb == Limb.LeftHand ? 90 : -90, 0) : Quaternion.Identity;
             end.Rotation = Quaternion.Slerp(end.Rotation, goal.Rotation * forward * person.RetargetOf(bones.End).After, goal.RotationWeight);
         }

@@ -51,7 +51,7 @@ public sealed partial class Animator : SceneComponent
         }
     }
 
-    /// <summary>False while its bones stand still because no camera sees them.</summary>
+    /// <summary>False while the model's bones stand still because no camera sees them.</summary>
     public bool IsPosing { get; private set; } = true;
 
     public int LayerCount => Controller?.Layers.Count ?? 0;

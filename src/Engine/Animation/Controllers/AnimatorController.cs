@@ -9,7 +9,7 @@ public sealed class AnimatorController : RecordAsset
     /// <summary>Each layer is blended over those before it.</summary>
     public List<AnimatorLayer> Layers = [];
 
-    /// <summary>Set it for people who walk: where the first layer blends clips, their feet stay on the ground.</summary>
+    /// <summary>Whether feet stay on the ground where the first layer blends clips. For people who walk.</summary>
     public bool MixesFeet;
 }
 
@@ -58,8 +58,8 @@ public sealed class AnimatorState
     public string SpeedParameter = "";
 
     /// <summary>
-    /// For gaits: the points are the velocities that the clips are made for. The clips then play as fast as the length of the legs and the
-    /// parameters' velocity ask.
+    /// Whether the points of a gait are the velocities that its clips are made for. The clips then play as fast as the length of the legs and
+    /// the parameters' velocity require.
     /// </summary>
     public bool KeepsPace;
 
@@ -71,7 +71,7 @@ public sealed class BlendPoint
     public AnimationClip? Clip;
     public Vector2 At;
 
-    /// <summary>Exchanges left and right of a person. A loop is shifted by half, so that the feet keep step.</summary>
+    /// <summary>Whether left and right of a person are exchanged. A loop is shifted by half, so that the feet keep step.</summary>
     public bool IsMirrored;
 }
 

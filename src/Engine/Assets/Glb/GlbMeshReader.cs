@@ -9,7 +9,7 @@ internal sealed class GlbMeshReader(GlbFile file, GltfMesh source)
 
     private readonly List<GltfPrimitive> _pieces = [.. Drawn(source)];
 
-    /// <summary>Primitives with corners of their own; the others share them.</summary>
+    /// <summary>Primitives with corners of their own. All other primitives share the corners of one of these.</summary>
     private readonly List<GltfPrimitive> _owners = [];
 
     /// <summary>For each owner its number of corners, and the index of the first.</summary>

@@ -5,7 +5,7 @@ public sealed class GlbModel
 {
     public List<GlbNode> Roots { get; init; } = [];
 
-    /// <summary>The paths of their tracks begin with the name of a root.</summary>
+    /// <summary>Animations. The paths of their tracks begin with the name of a root.</summary>
     public List<AnimationClip> Clips { get; init; } = [];
 
     /// <summary>Names of the materials, in the file's own order.</summary>

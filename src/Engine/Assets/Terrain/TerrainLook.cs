@@ -43,6 +43,6 @@ public sealed class TerrainLayer
     public float TileSize = 4;
     public float Roughness = 0.9f;
 
-    /// <summary>Height of the grass on it; 0 for bare ground.</summary>
+    /// <summary>Height of the grass on this kind of ground; 0 for bare ground.</summary>
     public float GrassHeight;
 }

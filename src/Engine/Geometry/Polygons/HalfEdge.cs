@@ -7,10 +7,10 @@ public sealed class HalfEdge
 
     public PolyFace Face { get; }
 
-    /// <summary>Its ends as corners of the face, in the direction in which the face runs.</summary>
+    /// <summary>Ends of the side as corners of the face, in the direction in which the face's outline runs.</summary>
     public PolyEdge Local { get; }
 
-    /// <summary>Its ends as welded indices: corners of several faces at one position have the same.</summary>
+    /// <summary>Ends of the side as welded indices, which all corners at one position have in common.</summary>
     public PolyEdge Common { get; }
 
     public HalfEdge Next { get; internal set; }

@@ -16,7 +16,7 @@ public sealed class PolyFace(int[] indexes)
     /// <summary>Faces with the same number round off into each other. 0 leaves the face flat with hard edges.</summary>
     public int SmoothingGroup { get; set; }
 
-    /// <summary>Which of the renderer's materials it shows.</summary>
+    /// <summary>Index of the face's material in the renderer.</summary>
     public int SubMesh { get; set; }
 
     /// <summary>How often the texture repeats in a metre.</summary>
@@ -25,7 +25,7 @@ public sealed class PolyFace(int[] indexes)
     /// <summary>Every corner once, in the order in which the triangles name them.</summary>
     public IEnumerable<int> DistinctIndexes => Indexes.Distinct();
 
-    /// <summary>The first side of each of its outlines. More than one only if it has holes.</summary>
+    /// <summary>The first side of each outline of the face. There are several outlines only if the face has holes.</summary>
     internal List<HalfEdge> Outlines { get; } = [];
 
     public PolyFace Copy() => With([.. Indexes]);

@@ -41,7 +41,7 @@ public sealed class Atmosphere : SceneComponent
 
     [Stored] public bool HasFog { get; set; } = true;
 
-    /// <summary>Switches the fog off for the player, whatever the scene says.</summary>
+    /// <summary>Whether the fog is off for the player, whatever the scene says.</summary>
     public bool IsFogMuted { get; set; }
 
     [Stored] public FogMode FogMode { get; set; }

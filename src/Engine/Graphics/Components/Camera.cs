@@ -37,7 +37,7 @@ public sealed class Camera : SceneComponent
     /// <summary>The part of the target that the camera fills, as fractions.</summary>
     [Stored] public RectF Viewport { get; set; } = RectF.Unit;
 
-    /// <summary>Of cameras with the same target, the lowest draws first.</summary>
+    /// <summary>Order among cameras with the same target: the lowest draws first.</summary>
     [Stored] public int Order { get; set; }
     [Stored] public LayerMask CullingMask { get; set; } = LayerMask.All;
     [Stored] public ClearMode Clear { get; set; }

@@ -51,7 +51,7 @@ public sealed class MeshRenderer : SceneComponent, ILodRenderer, IVisibleRendere
     /// <summary>Moves a transparent mesh nearer (negative) or further in the sorting order, in metres.</summary>
     [Stored] public float SortingOffset { get; set { field = value; Update(); } }
 
-    /// <summary>Hides the mesh without disabling the component.</summary>
+    /// <summary>Whether the mesh is hidden although the component is enabled.</summary>
     [Stored] public bool ForceOff { get; set { field = value; Update(); } }
 
     /// <summary>Values that differ from the material's, for this renderer alone. They cost nothing and may change every frame.</summary>

@@ -10,10 +10,10 @@ public sealed class ReflectionProbe : SceneComponent
     /// <summary>Pixels along the side of a face; a power of two. Applies to the next <see cref="Render"/>.</summary>
     [Stored] public int Resolution { get; set; } = 128;
 
-    /// <summary>Keeps light that is brighter than white.</summary>
+    /// <summary>Whether light brighter than white is kept.</summary>
     [Stored] public bool Hdr { get; set; } = true;
 
-    /// <summary>Draws one face a frame instead of all at once.</summary>
+    /// <summary>Whether one face is drawn each frame, instead of all at once.</summary>
     [Stored] public bool IsSpread { get; set; } = true;
 
     /// <summary>Cube map with blurred mip levels; null until it is complete for the first time.</summary>

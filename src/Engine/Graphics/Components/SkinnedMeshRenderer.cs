@@ -9,7 +9,7 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
     /// <summary>Heights of 1 m in the image at which the next LOD takes over, as fractions of the image's height.</summary>
     private static readonly float[] DetailHeights = [0.11f, 0.03f];
 
-    /// <summary>The nodes that move it, in the order of <see cref="Mesh.Bones"/>.</summary>
+    /// <summary>The nodes that move the mesh, in the order of <see cref="Mesh.Bones"/>.</summary>
     public Transform?[] Bones = [];
 
     /// <summary>LODs on the same bones with fewer triangles, the coarsest last. Up to two are used.</summary>

@@ -17,7 +17,7 @@ internal abstract class DeviceResource : IDisposable
 
     ~DeviceResource() => _device.QueueRelease(this);
 
-    /// <summary>Name to report if nobody disposed of the resource; null if it may simply be dropped.</summary>
+    /// <summary>Name to report if the resource was never disposed of; null if it may simply be dropped.</summary>
     public string? Owner { get; }
 
     public bool IsFreed { get; private set; }

@@ -41,12 +41,12 @@ public abstract class GraphicsDevice : IDisposable
     /// <inheritdoc cref="TextureCount"/>
     public int MeshCount { get; private set; }
 
-    /// <summary>Logs the names of leaked resources. For development.</summary>
+    /// <summary>Whether the names of leaked resources are logged. For development.</summary>
     public bool ReportsLeaks { get; protected init; }
 
     /// <summary>
-    /// Draws items with equal state by one call (multi-draw indirect). Off, each has its own: where the driver cannot do it, or to see what
-    /// it saves.
+    /// Whether items with equal state are drawn by one call (multi-draw indirect). Off if the driver cannot do that, or to measure what it
+    /// saves: each item then has a call of its own.
     /// </summary>
     public bool UseMultiDraw { get; set; } = true;
 
@@ -61,13 +61,13 @@ public abstract class GraphicsDevice : IDisposable
     internal MeshArena Meshes { get; }
     internal MaterialStore Materials { get; }
 
-    /// <summary>Measures the duration of every pass; see <see cref="PassTimes"/>.</summary>
+    /// <summary>Whether the duration of every pass is measured; see <see cref="PassTimes"/>.</summary>
     public virtual bool TimesPasses { get; set; }
 
     /// <summary>Pass times of a recent frame.</summary>
     public virtual IReadOnlyList<PassTime> PassTimes => [];
 
-    /// <summary>Counts shaded pixels, for <see cref="PixelCounts"/>. Drawing is slow meanwhile.</summary>
+    /// <summary>Whether shaded pixels are counted, for <see cref="PixelCounts"/>. Drawing is slow meanwhile.</summary>
     public virtual bool CountsPixels { get; set; }
 
     /// <summary>What each program has shaded in each pass since <see cref="CountsPixels"/> was switched on.</summary>

@@ -19,7 +19,7 @@ internal sealed unsafe class GlDebugOutput
         gl.DebugMessageCallback(_callback, null);
     }
 
-    /// <summary>The pass that is being drawn, empty outside of them.</summary>
+    /// <summary>The pass that is being drawn; empty between passes.</summary>
     public string Scope { get; set; } = "";
 
     private void Receive(GLEnum source, GLEnum type, int id, GLEnum severity, int length, nint message, nint _)

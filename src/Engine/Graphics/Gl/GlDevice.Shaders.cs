@@ -14,7 +14,7 @@ public sealed partial class GlDevice
     private long _lastLook;
     private TimeSpan _buildTime;
 
-    /// <summary>Recompiles edited shader files while the game runs. For development.</summary>
+    /// <summary>Whether edited shader files are recompiled while the game runs. For development.</summary>
     public bool EnableHotReload { get; init; }
 
     public override void WritePrograms(string folder) => _programs.Write(folder);

@@ -221,7 +221,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         bool isSoftware = renderer.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase) || renderer.Contains("softpipe", StringComparison.OrdinalIgnoreCase);
         return new DeviceLimits(renderer, Gl.GetStringS(StringName.Version))
         {
-            // A software renderer would take minutes for a leaf seen from its edge.
+            // With anisotropic filtering, a software renderer would take minutes for a leaf seen from its edge.
             Anisotropy = isSoftware ? 1 : Math.Max(1, Number(GLEnum.MaxTextureMaxAnisotropy)),
             // With MSAA, a software renderer would take more than three times as long for each frame.
             Samples = isSoftware && !alwaysSamples ? 1 : Number(GLEnum.MaxSamples),

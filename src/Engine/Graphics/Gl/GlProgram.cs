@@ -15,7 +15,7 @@ internal sealed unsafe class GlProgram(GL gl, GlProgramCache? cache, Shader shad
 
     public uint Number { get; private set; }
 
-    /// <summary>Names of its shader and pass, and the keywords that are on.</summary>
+    /// <summary>Names of shader and pass, and the keywords that are on.</summary>
     public string Name => $"{Shader.Name}.{Pass.Tag}[{string.Join(' ', Shader.NamesOf(KeywordMask))}]";
     public override bool Works => Number != 0;
 

@@ -72,7 +72,7 @@ internal sealed unsafe class GlRingBuffer(GlDevice device, int bytesPerPart) : I
         _buffer.Dispose();
     }
 
-    /// <summary>Data written so far stays where it is until the frame ends.</summary>
+    /// <summary>Replaces the buffer by a larger one. Data written so far stays in the old one until the frame ends.</summary>
     private void Grow(int bytes)
     {
         long size = bytesPerPart;

@@ -88,7 +88,7 @@ internal sealed unsafe class GlTexture : TextureResource
     }
 
     /// <summary>
-    /// Returns the framebuffer for one of its layers. A depth texture is its own depth buffer. If the depth buffer has no MSAA, the
+    /// Returns the framebuffer for one layer of the texture. A depth texture is its own depth buffer. If the depth buffer has no MSAA, the
     /// texture's own samples are not used.
     /// </summary>
     public uint BeginDrawing(GlTexture? depth, int layer)
@@ -212,7 +212,7 @@ internal sealed unsafe class GlTexture : TextureResource
         return number;
     }
 
-    /// <summary>Attaches one of its layers to the framebuffer that is bound.</summary>
+    /// <summary>Attaches one layer of the texture to the framebuffer that is bound.</summary>
     private void Attach(int layer, bool samples)
     {
         if (samples)

@@ -20,7 +20,7 @@ public sealed class ChainRenderer : SceneComponent, ILodRenderer
     [Stored] public Vector3 LinkScale { get; set; } = Vector3.One;
     [Stored] public ShadowMode Shadows { get; set { field = value; Update(); } } = ShadowMode.On;
 
-    /// <summary>Hides the chain without disabling the component.</summary>
+    /// <summary>Whether the chain is hidden although the component is enabled.</summary>
     [Stored] public bool ForceOff { get; set { field = value; Update(); } }
 
     /// <summary>Positions of the links, relative to this object. A job may write them between <see cref="CompleteAfter"/> and drawing.</summary>

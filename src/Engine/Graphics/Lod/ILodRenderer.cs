@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>A component that is drawn at some LODs only; <see cref="LodGroup"/> tells it at which.</summary>
 public interface ILodRenderer
 {
-    /// <summary>Its bounds in the world, even while it is hidden.</summary>
+    /// <summary>The component's bounds in the world, even while it is hidden.</summary>
     Bounds Bounds { get; }
 
     /// <param name="detail">Chooses the LOD for each view; null shows the component always.</param>

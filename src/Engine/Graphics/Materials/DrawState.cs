@@ -31,7 +31,9 @@ public readonly record struct DrawState(CullMode Cull, DepthTest Test, bool Writ
     private static readonly ShaderProperty MaskId = ShaderProperty.Id("_ColorMask");
     private static readonly ShaderProperty CoverId = ShaderProperty.Id("_AlphaToMask");
 
-    /// <summary>Alpha to coverage: alpha says how many samples of a pixel are covered. Leaves get soft edges without sorting.</summary>
+    /// <summary>
+    /// Whether alpha determines how many samples of a pixel are covered (alpha to coverage). Leaves get soft edges without sorting.
+    /// </summary>
     public bool AlphaToCoverage { get; init; }
 
     /// <summary>Whether the mesh is mirrored, which reverses the winding of its triangles.</summary>

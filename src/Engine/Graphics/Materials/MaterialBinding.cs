@@ -26,7 +26,7 @@ internal sealed class MaterialBinding : DeviceResource
 
     public Material Material { get; }
 
-    /// <summary>Index of its first vector in the storage buffer.</summary>
+    /// <summary>Index of the material's first vector in the storage buffer.</summary>
     public uint Offset => (uint)(_fallback?._offset ?? _offset);
 
     /// <summary>Takes over what has changed since the last time.</summary>

@@ -28,7 +28,7 @@ public sealed class DynamicMesh : Mesh
     /// <summary>Raised when the bounds or the number of indices change.</summary>
     internal event Action? Reshaped;
 
-    /// <summary>How many of its indices are drawn.</summary>
+    /// <summary>Number of indices that are drawn.</summary>
     public int IndexCount
     {
         get => SubMeshes[0].Count;

@@ -48,7 +48,7 @@ public readonly struct CameraView
     /// <summary>View-projection matrix for positions relative to another viewer. Reprojects what is seen from there into this view.</summary>
     public Matrix4x4 MatrixFrom(Vector3 viewer) => Matrix4x4.CreateTranslation(viewer - Position) * Matrix;
 
-    /// <summary>The same view with its image shifted by some pixels.</summary>
+    /// <summary>Returns this view with its image shifted by some pixels.</summary>
     internal CameraView Shifted(Vector2 pixels) =>
         new(Position, Rotation, Projection * Matrix4x4.CreateTranslation(2 * pixels.X / Size.X, 2 * pixels.Y / Size.Y, 0), Size);
 

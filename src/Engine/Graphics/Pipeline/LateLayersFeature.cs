@@ -35,7 +35,7 @@ public sealed class LateLayersFeature(string name, LayerMask layers) : RenderFea
             if (_list.CommandCount == 0)
                 return;
 
-            // The same size as the scene, whose depth soft particles read.
+            // The texture is as large as the scene, whose depth soft particles read.
             Int2 size = camera.View.Size;
             int samples = Math.Clamp(camera.Pipeline.Quality.MsaaSamples, 1, camera.Pipeline.Device.Limits.Samples);
             RenderTexture layers = camera.Borrow(

@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>Draws the sky into the faces of a <see cref="ReflectionProbe"/> that waits for it.</summary>
 internal sealed class ReflectionPass(SceneLighting lighting) : RenderPass
 {
-    /// <summary>Tells the sky's shader that it draws a reflection.</summary>
+    /// <summary>Value that tells the sky's shader whether it draws a reflection.</summary>
     private static readonly ShaderProperty IsMirrored = ShaderProperty.Id("_SkyIsMirrored");
 
     // In the order of a cube's layers.

@@ -8,7 +8,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class RenderPipeline : SceneService
 {
-    // With a lower bias than this, textures would shimmer.
+    // Lowest mip bias: below it, textures would shimmer.
     private const float MinMipBias = -1;
 
     private static readonly TimeSpan WarmUpFrameBudget = TimeSpan.FromMilliseconds(12);

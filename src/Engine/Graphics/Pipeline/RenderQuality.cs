@@ -20,7 +20,7 @@ public sealed record RenderQuality
     /// <summary>Sharpening of a frame that is scaled up, from 0 to 1. Null scales without sharpening.</summary>
     public float? Sharpness { get; init; }
 
-    /// <summary>Allows copies of the scene's colour for refraction, such as the heat haze over an engine.</summary>
+    /// <summary>Whether the scene's colour may be copied for refraction, such as the heat haze over an engine.</summary>
     public bool EnableSceneColorCopy { get; init; }
 
     /// <summary>Whether <see cref="ReflectionProbe"/>s are drawn when they ask for it.</summary>
@@ -29,7 +29,7 @@ public sealed record RenderQuality
     /// <summary>False turns all shadows off, whatever <see cref="ShadowCascades"/> and <see cref="ShadowDistance"/> say.</summary>
     public bool HasShadows { get; init; } = true;
 
-    /// <summary>Keeps light brighter than white, for bloom and for grading without banding.</summary>
+    /// <summary>Whether frames have bloom, and 16 bits a channel against banding. Otherwise they have 10 or 11 bits.</summary>
     public bool Hdr { get; init; } = true;
 
     /// <summary>How far shadows reach, in metres.</summary>
@@ -50,7 +50,7 @@ public sealed record RenderQuality
     /// </summary>
     public int MsaaSamples { get; init; } = 1;
 
-    /// <summary>Blurs the finished frame along its edges. Cheaper than <see cref="MsaaSamples"/>, and softer.</summary>
+    /// <summary>Whether the finished frame is blurred along its edges. Cheaper than <see cref="MsaaSamples"/>, and softer.</summary>
     public bool EnableFxaa { get; init; } = true;
 
     /// <summary>Longest time step of particles, in seconds. Longer frames take several.</summary>

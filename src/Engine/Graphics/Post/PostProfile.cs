@@ -39,7 +39,7 @@ public sealed class PostProfile : RecordAsset
     /// <summary>Centre of the bright part, as fractions of the image from its lower left.</summary>
     [Stored] public Vector2? VignetteCenter { get; set; }
 
-    /// <summary>Makes the bright part a circle instead of as wide as the image.</summary>
+    /// <summary>Whether the bright part is a circle, instead of as wide as the image.</summary>
     [Stored] public bool? VignetteIsRound { get; set; }
 
     /// <summary>Null leaves the depth of field of other volumes.</summary>

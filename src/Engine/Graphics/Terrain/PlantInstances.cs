@@ -249,11 +249,11 @@ internal sealed class PlantInstances : Scenery
         public readonly int First = first;
         public readonly int Count = count;
 
-        // Height of its smallest and of its tallest plant.
+        // Height of the square's smallest and of its tallest plant.
         public readonly float Lowest = lowest;
         public readonly float Highest = highest;
 
-        /// <summary>Index of its first record in this frame; -1 if it has none.</summary>
+        /// <summary>Index of the square's first record in this frame; -1 if it has none.</summary>
         public int Record = first;
 
         /// <summary>Whether a viewer may see the square in the next frame.</summary>

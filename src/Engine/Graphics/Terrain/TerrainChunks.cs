@@ -39,7 +39,7 @@ internal sealed class TerrainChunks : Scenery
     /// <summary>Measures the chunks again after a change of heights between two samples.</summary>
     public void Measure(int fromX, int fromZ, int toX, int toZ)
     {
-        // Neighbouring chunks share the samples on their edge.
+        // A sample on the edge of two chunks belongs to both, so both are measured.
         int firstX = Math.Max(0, (fromX - 1) / TerrainChunkMesh.Side);
         int firstZ = Math.Max(0, (fromZ - 1) / TerrainChunkMesh.Side);
         int lastX = Math.Min(_across - 1, toX / TerrainChunkMesh.Side);

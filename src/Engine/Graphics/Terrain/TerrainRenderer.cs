@@ -28,7 +28,7 @@ public sealed class TerrainRenderer : SceneComponent
     private TerrainChunks? _chunks;
     private GrassField? _grass;
 
-    /// <summary>The same as the collider's, so that vehicles drive on what is drawn.</summary>
+    /// <summary>The heights of the ground. The collider must have the same object, so that vehicles drive on what is drawn.</summary>
     [Stored] public HeightField? Field { get; set { field = value; Rebuild(); } }
     [Stored] public TerrainLook? Look { get; set { field = value; Rebuild(); } }
 

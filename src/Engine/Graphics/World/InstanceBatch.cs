@@ -12,6 +12,6 @@ internal sealed class InstanceBatch(MaterialBinding binding, Mesh mesh, int subM
     /// <summary>For the view that is being sorted: the pass that draws the batch, null if there is none.</summary>
     public PassBinding? Pass { get; set; }
 
-    /// <summary>For the view that is being sorted: whether the items are drawn one by one, the furthest first.</summary>
+    /// <summary>Whether the items are drawn one by one, the furthest first, in the view that is being sorted.</summary>
     public bool IsSorted { get; set; }
 }

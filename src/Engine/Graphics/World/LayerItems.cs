@@ -17,7 +17,7 @@ internal struct CullEntry
     public ShadowMode Shadows;
     public bool IsMirrored;
 
-    /// <summary>See <see cref="RenderItem.Source"/>.</summary>
+    /// <summary>Whether the item has a <see cref="RenderItem.Source"/>.</summary>
     public bool HasSource;
 
     /// <summary>Whether the item has moved since it was added, or has a source.</summary>

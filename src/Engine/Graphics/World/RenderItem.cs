@@ -45,7 +45,7 @@ public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
     /// <summary>Moves a transparent item nearer (negative) or further in the sorting order, in metres.</summary>
     public float SortingOffset { get; set; }
 
-    /// <summary>Keeps the item in the world without drawing it.</summary>
+    /// <summary>Whether the item stays in the world without being drawn.</summary>
     public bool IsHidden { get; set; }
 
     /// <summary>Chooses the LOD by size in the image. <see cref="LodMask"/> has a bit for each LOD that shows this item.</summary>

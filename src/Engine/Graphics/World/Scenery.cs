@@ -9,7 +9,7 @@ public readonly record struct SceneryLod(Mesh Mesh, Material Material);
 /// </summary>
 public abstract class Scenery
 {
-    /// <summary>The LODs of its things. They must not change while the scenery is in the world.</summary>
+    /// <summary>The LODs of all things in the scenery. They must not change while the scenery is in the world.</summary>
     public abstract IReadOnlyList<SceneryLod> Lods { get; }
 
     /// <summary>
@@ -24,10 +24,10 @@ public abstract class Scenery
     /// <param name="looks">One for each LOD.</param>
     protected internal abstract void Write(Span<InstanceRecord> records, ReadOnlySpan<InstanceLook> looks);
 
-    /// <summary>Tells a view what it shows. Runs for every camera and every shadow map.</summary>
+    /// <summary>Tells a view which things it shows. Runs for every camera and every shadow map.</summary>
     protected internal abstract void Cull(SceneryView view);
 
-    /// <summary>Indices of the batches that draw its LODs; null while it is in no world.</summary>
+    /// <summary>Indices of the batches that draw the LODs; null while the scenery is in no world.</summary>
     internal int[]? Groups { get; set; }
     internal RenderItem[] Items { get; set; } = [];
     internal int FirstRecord { get; set; }
@@ -43,7 +43,7 @@ public sealed class SceneryView
 
     internal SceneryView(RenderWorld world) => _world = world;
 
-    /// <summary>By reference, because thousands of things read it.</summary>
+    /// <summary>Returned by reference, because it is read for thousands of things.</summary>
     public ref readonly CullQuery Query => ref _query;
 
     /// <summary>Whether any of the sphere may be in the image, and near enough.</summary>

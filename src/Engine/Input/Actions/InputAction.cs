@@ -57,14 +57,14 @@ public sealed partial class InputAction
     public InputActionMap? Map { get; internal init; }
     public IReadOnlyList<InputBinding> Bindings => _bindings;
 
-    /// <summary>A shortcut without handlers must not take its keys from other actions.</summary>
+    /// <summary>Whether the action has handlers. A shortcut without any must not take its keys from other actions.</summary>
     internal bool IsHeard => Started is not null || Performed is not null || Canceled is not null;
     internal bool HasShortcut => _bindings.Exists(static binding => binding.Composite == CompositeKind.Modifier);
 
     /// <summary>Applied to the value of every binding.</summary>
     public ValueShape Shape { get; internal init; } = ValueShape.None;
 
-    /// <summary>A control that is already held when the action is enabled counts at once. Otherwise it must be released first.</summary>
+    /// <summary>Whether a control that is already held when the action is enabled counts at once. Otherwise it must be released first.</summary>
     public bool ChecksInitialState { get; internal init; }
 
     /// <summary>Assigns another control to a binding; null restores the default.</summary>

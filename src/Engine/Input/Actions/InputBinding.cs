@@ -23,7 +23,7 @@ public sealed class InputBinding
 {
     public Guid Id { get; internal init; }
 
-    /// <summary>Name of the action that it drives.</summary>
+    /// <summary>Name of the action that the binding drives.</summary>
     public required string Action { get; init; }
 
     /// <summary>Name of a composite, or role of a part: "up", "negative", "modifier".</summary>

@@ -17,14 +17,14 @@ public sealed class InputControl
 
     public InputDevice Device { get; }
 
-    /// <summary>Path within its device, as in "leftStick/up".</summary>
+    /// <summary>Path of the control within its device, as in "leftStick/up".</summary>
     public string Name { get; }
     public ControlKind Kind { get; }
 
     /// <summary>Function on most devices: "Back", "Submit", "Cancel".</summary>
     public IReadOnlyList<string> Usages { get; init; } = [];
 
-    /// <summary>True if it only combines others, like "either Ctrl key". Never chosen when the player assigns a control.</summary>
+    /// <summary>Whether the control only combines others, like "either Ctrl key". Never chosen when the player assigns a control.</summary>
     public bool IsDerived { get; init; }
 
     /// <summary>Code of a single key or button on its device, or -1.</summary>

@@ -13,7 +13,7 @@ internal sealed record NavGrid(Vector2 Origin, float CellSize, int Width, int De
 
     public static NavGrid Over(in Bounds area, double floors, float cellSize)
     {
-        // Not Max, which would let NaN through.
+        // Not Math.Max, which would let NaN through.
         float size = cellSize > MinCellSize ? cellSize : MinCellSize;
         while (Count(area.Size.X, size) * Count(area.Size.Z, size) > MaxCells / Math.Max(1, floors - 1))
             size *= 1.1f;

@@ -65,7 +65,7 @@ public sealed partial class PhysicsWorld : SceneService
     /// <summary>Every active joint, in the order in which they were attached.</summary>
     internal List<Joint> Joints { get; } = [];
 
-    /// <summary>For tests: always or never use more than one thread. Null leaves it to the number of bodies.</summary>
+    /// <summary>Whether the solver uses more than one thread, for tests. Null lets the number of bodies decide.</summary>
     internal bool? UseThreads { get; set; }
 
     protected internal override void OnStart()
@@ -218,7 +218,7 @@ public sealed partial class PhysicsWorld : SceneService
         else
             job.Execute(0, _vehicles.Count);
 
-        // After the job and in their order: the sums must not depend on which thread was faster.
+        // Apply the reactions after the job and in the order of the vehicles: the sums must not depend on which thread was faster.
         foreach (WheelSet wheels in _vehicles)
             wheels.ApplyReactionImpulses();
     }
@@ -259,7 +259,7 @@ public sealed partial class PhysicsWorld : SceneService
 
     private void ApplyExternalMoves()
     {
-        // Check all of them first: applying one pose changes the transforms below it.
+        // Check all bodies before moving any: applying one pose changes the transforms below it.
         foreach (RigidBody body in _moving)
             body.DetectExternalMove();
         foreach (RigidBody body in _moving)

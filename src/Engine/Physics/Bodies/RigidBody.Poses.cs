@@ -206,7 +206,7 @@ public sealed partial class RigidBody
     /// <param name="isWatched">False for bodies that may move in whole steps.</param>
     internal void ShowInterpolatedPose(float fraction, bool isWatched)
     {
-        // A kinematic body below another one is drawn with that one.
+        // A kinematic body below another body is drawn at its pose relative to that body.
         bool isBetween = isWatched && Interpolation == Interpolation.Interpolate && (_lastPosition != _position || _lastRotation != _rotation) &&
             !(_isKinematic && BodyAbove is not null);
         if (isBetween)

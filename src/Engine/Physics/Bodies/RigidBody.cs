@@ -207,7 +207,7 @@ public sealed partial class RigidBody : SceneComponent
     /// <summary>The solver's body; null if there is nothing to solve.</summary>
     internal SolverBody? SolverBody => _solverBody;
 
-    /// <summary>Whether a component on its object has collision hooks. Looked up before each step.</summary>
+    /// <summary>Whether a component on the body's object has collision hooks. Looked up before each step.</summary>
     internal bool HasContactHooks { get; private set; }
 
     /// <summary>Number of scene objects above the body's own.</summary>
@@ -243,7 +243,7 @@ public sealed partial class RigidBody : SceneComponent
 
     protected override void OnRemoved()
     {
-        // Its colliders now belong to the next body above.
+        // The colliders of a removed body now belong to the next body above.
         QueryScene queries = Object.Host.Service<QueryScene>();
         RigidBody? above = BodyAbove;
         foreach (Collider collider in _colliders.ToArray())

@@ -87,7 +87,7 @@ public sealed partial class CharacterController
         }
         else
         {
-            // A flat front would push it ahead for ever: it also slips towards the nearer corner.
+            // A flat front would push the character ahead for ever, so the character also slips towards the nearer corner.
             Vector3 across = heading.Length() > MinMove ? Vector3.Cross(Vector3.UnitY, Vector3.Normalize(heading)) : Vector3.Zero;
             Vector3 slip = across * MathF.CopySign(Vector3.Cross(shove, across).Length(), Vector3.Dot(across, at - body.WorldCenterOfMass));
             Slide(ref at, shove with { Y = 0 } + slip);

@@ -23,10 +23,10 @@ public sealed partial class CharacterController : Collider
 {
     private RoundShape? _shape;
 
-    /// <summary>The steepest ground that it walks up, in degrees.</summary>
+    /// <summary>The steepest ground that the character walks up, in degrees.</summary>
     public float SlopeLimit = 45;
 
-    /// <summary>The highest step that it walks up.</summary>
+    /// <summary>The highest step that the character walks up, in metres.</summary>
     public float StepOffset = 0.3f;
 
     /// <summary>Distance that it keeps from all obstacles, so that no move begins in contact.</summary>

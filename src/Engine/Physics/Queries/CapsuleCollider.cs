@@ -27,7 +27,7 @@ public sealed class CapsuleCollider : Collider
         set { field = value; ShapeChanged(); }
     } = 2;
 
-    /// <summary>The axis of its object that it lies along: 0 is X, 1 is Y, 2 is Z.</summary>
+    /// <summary>Axis of the object along which the capsule lies: 0 is X, 1 is Y, 2 is Z.</summary>
     [Stored]
     public int Axis
     {

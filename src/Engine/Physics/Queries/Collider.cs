@@ -62,16 +62,16 @@ public abstract class Collider : SceneComponent, ITreeItem
 
     internal override long Cost => SceneBudget.Watched;
 
-    /// <summary>Set from its first activation until it is removed.</summary>
+    /// <summary>The scene's queries, from the collider's first activation until it is removed.</summary>
     internal QueryScene? Queries { get; private set; }
 
     /// <summary>Whether the collider stands still unless the game moves it: ground, walls, houses.</summary>
     internal virtual bool IsStatic => AttachedBody is null;
 
-    /// <summary>Whether queries can hit it. Wheels cast rays themselves, and no ray hits them.</summary>
+    /// <summary>Whether queries can hit the collider. Wheels cast rays themselves, and no ray hits them.</summary>
     internal virtual bool IsQueryable => true;
 
-    /// <summary>Solid colliders touch what lies inside them; of the others only the surface counts.</summary>
+    /// <summary>Whether the collider also touches what lies inside it. Otherwise only its surface counts.</summary>
     internal virtual bool IsSolid => true;
 
     /// <summary>0 for fixed colliders.</summary>
@@ -90,24 +90,24 @@ public abstract class Collider : SceneComponent, ITreeItem
         }
     }
 
-    /// <summary>Version of the part's pose that its own pose belongs to; see <see cref="MovingPart.PoseVersion"/>.</summary>
+    /// <summary>Version of the part's pose for which the collider's pose was computed; see <see cref="MovingPart.PoseVersion"/>.</summary>
     internal int PoseVersion;
 
-    /// <summary>The rigid part that it moves with; null for fixed ones.</summary>
+    /// <summary>The rigid part that the collider moves with; null for fixed colliders.</summary>
     internal MovingPart? Part { get; set; }
 
     internal bool IsOn { get; set; }
 
-    /// <summary>Whether the next query must update it.</summary>
+    /// <summary>Whether the next query must update the collider.</summary>
     internal bool IsStale { get; set; }
 
     /// <summary>Whether the collider's object has moved since the last sync.</summary>
     internal bool HasMoved { get; set; }
 
-    /// <summary>Version of its transform at the last update.</summary>
+    /// <summary>Version of the collider's transform at the last update.</summary>
     internal int SyncedVersion { get; private set; }
 
-    /// <summary>The tree that holds it, and its number there.</summary>
+    /// <summary>The tree that holds the collider, and the collider's number there.</summary>
     internal ColliderTree<Collider>? Tree { get; set; }
     int ITreeItem.TreeItem { get; set; }
 

@@ -97,7 +97,7 @@ internal static class ColliderGeometry
                     (nearest, found) = (distance, at);
             }
 
-            // Also ends for a point that is NaN.
+            // Written so that the search also ends for a point that is NaN.
             if (nearest <= searchRadius || !(searchRadius <= farthest))
                 return found;
             searchRadius *= 2;

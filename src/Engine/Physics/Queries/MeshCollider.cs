@@ -18,7 +18,7 @@ public sealed class MeshCollider : Collider
         }
     }
 
-    /// <summary>Set it only for meshes that are closed and without hollows.</summary>
+    /// <summary>Whether the mesh is convex and solid. Set it only for meshes that are closed and without hollows.</summary>
     [Stored]
     public bool Convex
     {

@@ -38,18 +38,18 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
     /// <summary>Changes with the part's world pose. Each collider remembers the version that its own pose belongs to.</summary>
     public int PoseVersion { get; private set; }
 
-    /// <summary>Whether its root has moved since the last sync.</summary>
+    /// <summary>Whether the root has moved since the last sync.</summary>
     public bool HasMoved { get; set; }
 
     public int TreeItem { get; set; }
 
-    /// <summary>The body that all its colliders belong to.</summary>
+    /// <summary>The body that all colliders of the part belong to.</summary>
     private RigidBody? Body { get; set { field = value; BodyId = value?.Id ?? 0; } }
 
     /// <summary>0 without a body.</summary>
     public int BodyId { get; private set; }
 
-    /// <summary>Layers of its colliders, as a mask.</summary>
+    /// <summary>Layers of the part's colliders, as a mask.</summary>
     public int Layers
     {
         get
@@ -86,7 +86,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         while (at != top && !IsRoot(at))
             at = at.Parent!;
 
-        // A body moves by itself, whatever it was a part of.
+        // A body moves by itself, so it leaves the group that it was a part of.
         at.RigidGroup?.Detach(at);
         return at.RigidGroup as MovingPart ?? new MovingPart(queries, at) { HasMoved = true, Body = collider.AttachedBody };
 
@@ -157,7 +157,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         return true;
     }
 
-    /// <summary>Called when its last collider is gone.</summary>
+    /// <summary>Called when the part's last collider is gone.</summary>
     public void Unregister()
     {
         Root.Moved -= Follow;

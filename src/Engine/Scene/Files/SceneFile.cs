@@ -16,7 +16,7 @@ public sealed class SceneFile
         _root = root;
     }
 
-    /// <summary>Its name in messages.</summary>
+    /// <summary>Name of the file in messages.</summary>
     public string Name { get; }
 
     public static SceneFile Parse(ReadOnlyMemory<byte> json, string name)

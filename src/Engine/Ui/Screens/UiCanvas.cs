@@ -27,7 +27,7 @@ public sealed class UiCanvas : SceneComponent
         }
     }
 
-    /// <summary>Keeps the screen's content clear of notches. Its root must be a plain panel.</summary>
+    /// <summary>Whether the screen's content is kept clear of notches. Its root must be a plain panel.</summary>
     [Stored]
     public bool IsInSafeArea { get; set; }
 

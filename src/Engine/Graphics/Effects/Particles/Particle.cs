@@ -9,7 +9,7 @@ internal struct Particle
     public float Age;
     public Vector3 Velocity;
 
-    /// <summary>Fraction of its life that passes in a second.</summary>
+    /// <summary>Fraction of the particle's life that passes in a second.</summary>
     public float AgeRate;
     public Vector4 Tint;
     public float Size;
@@ -21,7 +21,7 @@ internal struct Particle
     /// <summary>Random number from 0 to 1 that the particle keeps all its life.</summary>
     public float Random;
 
-    /// <summary>Index of its ribbon; 0 for none.</summary>
+    /// <summary>Index of the particle's ribbon; 0 for none.</summary>
     public int Trail;
 }
 

@@ -9,7 +9,7 @@ public sealed class ParticleMotion
     /// <summary>Acceleration, in metres per second squared.</summary>
     public ParticleVector? Force;
 
-    /// <summary>With 1, particles lose about two thirds of their speed within a second.</summary>
+    /// <summary>Drag: at 1, particles lose about two thirds of their speed within a second.</summary>
     [Stored] public EffectValue Drag;
     public ParticleNoise? Noise;
 }
@@ -21,7 +21,7 @@ public sealed class ParticleVector
     [Stored] public EffectValue Y;
     [Stored] public EffectValue Z;
 
-    /// <summary>Uses the axes of the world; otherwise those of the emitter.</summary>
+    /// <summary>Whether the components are along the axes of the world. Otherwise they are along those of the emitter.</summary>
     public bool InWorld = true;
 
     internal Vector3 At(float time, float random) => new(X.At(time, random), Y.At(time, Mixed(random, 7.31f)), Z.At(time, Mixed(random, 3.77f)));

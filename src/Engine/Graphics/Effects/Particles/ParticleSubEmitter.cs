@@ -10,7 +10,7 @@ public sealed class ParticleSubEmitter
     public ParticleMoment When = ParticleMoment.Death;
     [Stored] public EffectValue Count = 1;
 
-    /// <summary>Probability that it emits, from 0 to 1.</summary>
+    /// <summary>Probability that the system emits, from 0 to 1.</summary>
     public float Chance = 1;
 }
 

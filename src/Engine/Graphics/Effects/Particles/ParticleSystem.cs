@@ -40,7 +40,7 @@ public sealed partial class ParticleSystem : SceneComponent
     /// <summary>Whether the system starts whenever its object is added to the scene or enabled.</summary>
     public bool PlaysAtStart = true;
 
-    /// <summary>If false, the particles stand still while no camera sees them.</summary>
+    /// <summary>Whether the particles also move while no camera sees them.</summary>
     public bool SimulatesUnseen = true;
     public ParticleSpace Space;
     public ParticleScaling Scaling;
@@ -89,7 +89,7 @@ public sealed partial class ParticleSystem : SceneComponent
 
     public ParticleSystem() => _cloud = new ParticleSimulation(this);
 
-    /// <summary>True while it emits or particles are alive.</summary>
+    /// <summary>Whether the system emits or has living particles.</summary>
     public bool IsPlaying => _isEmitting || Count > 0;
 
     /// <summary>Number of living particles.</summary>
@@ -116,7 +116,7 @@ public sealed partial class ParticleSystem : SceneComponent
         }
     }
 
-    /// <summary>The same as <see cref="IsPlaying"/> without waiting for jobs. For the service, which knows when they are done.</summary>
+    /// <summary>Like <see cref="IsPlaying"/>, but without waiting for jobs. For the service, which knows when they are done.</summary>
     internal bool HasWork => _isEmitting || _cloud.Count > 0;
 
     /// <summary>Starts the system, or continues it after <see cref="Simulate"/>. One that is emitting is left alone.</summary>

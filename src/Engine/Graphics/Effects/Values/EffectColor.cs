@@ -32,7 +32,7 @@ public readonly struct EffectColor
     public Color Low => ToColor(_low);
     public Color High => ToColor(_high);
 
-    /// <summary>The points of its curve; null if it has none.</summary>
+    /// <summary>The points of the curve; null if the colour has none.</summary>
     public IReadOnlyList<(float Time, Color Value)>? Points => _line?.Points.Select(static point => (point.Time, ToColor(point.Value))).ToList();
 
     /// <param name="time">From 0 to 1.</param>

@@ -30,7 +30,7 @@ public readonly struct EffectValue
     public float High => _high;
     public float Low => _low;
 
-    /// <summary>The points of its curve; null if it has none.</summary>
+    /// <summary>The points of the curve; null if the value has none.</summary>
     public IReadOnlyList<(float Time, float Value)>? Points => _line?.Points;
 
     /// <param name="time">From 0 to 1.</param>

@@ -2,7 +2,7 @@ using Jitter2.Dynamics.Constraints;
 
 namespace Vantrel.Engine;
 
-/// <summary>Welds two bodies together, until something tears them apart.</summary>
+/// <summary>Welds two bodies together, until the load exceeds the breaking force.</summary>
 public sealed class FixedJoint : Joint
 {
     private BallSocket? _socket;

@@ -20,7 +20,7 @@ public record struct JointMotor(float TargetVelocity, float Force)
     public float Force = Force;
 }
 
-/// <summary>Lets its body turn about one axis: wheels, lids, rollers.</summary>
+/// <summary>Hinge: the body turns about one axis, as wheels, lids and rollers do.</summary>
 public sealed class HingeJoint : Joint
 {
     private BallSocket? _socket;

@@ -18,12 +18,12 @@ internal interface IQueryShape
 {
     Vector3 Center { get; }
 
-    /// <summary>From the centre to the sides of the box around it.</summary>
+    /// <summary>Half the size of the axis-aligned box around the shape.</summary>
     Vector3 Extents { get; }
 
     bool OverlapsFace(in Face face);
 
-    /// <summary>Whether it touches a ball or capsule.</summary>
+    /// <summary>Whether the shape touches a ball or capsule.</summary>
     bool OverlapsCapsule(Vector3 a, Vector3 b, float radius);
 
     /// <summary>Finds the first contact with a triangle if it is nearer than the one in <paramref name="hit"/>.</summary>

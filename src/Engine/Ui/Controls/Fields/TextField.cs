@@ -13,7 +13,7 @@ public sealed class TextField : TextBox
     /// <summary>Raised with each change of the text and by <c>Value = …</c>, not by <see cref="SetQuietly"/>.</summary>
     public event Action<string>? Changed;
 
-    /// <summary>Applies a new text only at Enter, or when the field loses the focus. Escape discards it.</summary>
+    /// <summary>Whether a new text is applied only at Enter, or when the field loses the focus. Escape discards it.</summary>
     public bool IsDelayed { get; set; }
 
     /// <summary>Called with each new text before any event, and returns the text to use instead.</summary>

@@ -37,14 +37,14 @@ public sealed class Icon : PaintedElement
         set => SetValue(TintProperty, value);
     }
 
-    /// <summary>Adds a dark outline, for icons that are drawn directly over the scene.</summary>
+    /// <summary>Whether the icon has a dark outline, for icons that are drawn directly over the scene.</summary>
     public bool Edge
     {
         get => GetValue(EdgeProperty);
         set => SetValue(EdgeProperty, value);
     }
 
-    /// <summary>Fills the element with a sprite of another shape by cropping it instead of stretching it.</summary>
+    /// <summary>Whether a sprite of another shape than the element is cropped instead of stretched.</summary>
     public bool Cover
     {
         get => GetValue(CoverProperty);

@@ -26,7 +26,7 @@ public sealed class UiSprite
     {
         using SKData data = SKData.CreateCopy(file);
         using SKImage? encoded = SKImage.FromEncodedData(data);
-        // Decoded now, or the first frame that shows it would have to do it.
+        // Decode the pixels now, or the first frame that shows the sprite would have to wait for that.
         return encoded?.ToRasterImage(ensurePixelData: true) is { } image ? new UiSprite(image) : null;
     }
 

@@ -12,7 +12,7 @@ public sealed class ContentFitSizeText : Border
         ExtraHeight = 10;
     }
 
-    /// <summary>Half of it is above the text, half below.</summary>
+    /// <summary>Additional height: half above the text, half below.</summary>
     public double ExtraHeight
     {
         get => Padding.Top + Padding.Bottom;

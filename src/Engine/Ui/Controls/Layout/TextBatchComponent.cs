@@ -24,7 +24,7 @@ public sealed class TextBatchComponent : Decorator
     private Control? _text;
     private UiTimer? _follow;
 
-    /// <summary>For labels that move. Others are updated four times a second.</summary>
+    /// <summary>Whether the label is updated in every frame, for labels that move. Others are updated four times a second.</summary>
     public bool updatePerFrame { get; set; }
 
     protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)

@@ -54,7 +54,7 @@ public class VirtualizedList : ListBox
         }
     }
 
-    /// <summary>The same for rows that still show the same items.</summary>
+    /// <summary>Binds the visible rows again without unbinding them, because they still show the same items.</summary>
     protected void BindAgain()
     {
         foreach (Control container in GetRealizedContainers())
@@ -78,7 +78,7 @@ public class VirtualizedList : ListBox
     {
         UnbindRow?.Invoke(RowIn(container));
 
-        // Otherwise the next item of this container would be selected too.
+        // Clear the selection, or the next item of this container would be selected too.
         container.ClearValue(IsSelectedProperty);
     }
 
