@@ -17,7 +17,7 @@ public sealed partial class AssetSystemEntry
     [GeneratedRegex("platform_?(win64|android|ios|[1-3])", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
     private static partial Regex WorkshopBuild();
 
-    /// <summary>Unpacks one archive at a time: two may belong in the same folder.</summary>
+    /// <summary>Limits unpacking to one archive at a time, since two archives may belong in the same folder.</summary>
     private readonly PriorityLoadGate _unpacking = new(1);
 
     /// <summary>Unpacks in the background. Entries that would be written outside the folder are skipped.</summary>

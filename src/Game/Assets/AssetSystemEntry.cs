@@ -25,13 +25,13 @@ public sealed partial class AssetSystemEntry
     public BundleLoadScheduler Scheduler { get; }
     public AssetSystemMetrics Metrics => Scheduler.Metrics;
 
-    /// <summary>Null until the first scan begins.</summary>
+    /// <summary>The registrars of content. Null until the first scan begins.</summary>
     public AssetRegistryHub? Registry { get; private set; }
 
     /// <summary>Asked before any package, so that a developer can try an asset without building it.</summary>
     public ICustomLoadAssetProvider? EditorLoadOverride { get; set; }
 
-    /// <summary>True once all content has been registered.</summary>
+    /// <summary>Whether all content has been registered.</summary>
     public bool IsInitialized { get; private set; }
 
     public static AssetSystemEntry Bootstrap(AssetSystemConfig config, IEnumerable<IAssetRegistrar> registrars)
@@ -41,7 +41,7 @@ public sealed partial class AssetSystemEntry
         return Instance = new AssetSystemEntry(config, registrars);
     }
 
-    /// <summary>Called when the game ends. The next game of this process may create its own system.</summary>
+    /// <summary>Ends the asset system when the game ends. The next game of this process may create its own system.</summary>
     public static void Shutdown()
     {
         Instance = null;

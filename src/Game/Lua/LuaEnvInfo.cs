@@ -5,7 +5,7 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>A main file with its folder of scripts, or with files that were loaded in advance.</summary>
 public sealed class LuaEnvInfo
 {
-    /// <summary>Null if the files were loaded in advance.</summary>
+    /// <summary>The folder of the scripts; null if the files were loaded in advance.</summary>
     public DirectoryInfo? luaPath;
 
     public string mainLuaFile = "";

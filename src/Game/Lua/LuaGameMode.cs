@@ -27,7 +27,7 @@ public sealed class LuaGameMode : BaseGameMode, ICaptureZoneMarkerMode
         BeginBattleRecording();
     }
 
-    /// <summary>Called after each part of the start.</summary>
+    /// <summary>Notes whether the script has failed. Called after each part of the start.</summary>
     internal void CheckStart() => _isBroken |= GameMode.Run is { HasJustFailed: true };
 
     public override void OnLogicUpdated(float deltaTime)

@@ -33,7 +33,9 @@ public static class DeviceIdentity
     /// </summary>
     public static string For(ServerEntry server) => Hash($"{Machine} at {server.lobbyHost.ToLowerInvariant()}");
 
-    /// <summary>Includes the machine's name: in a gaming hall all machines may be copies of one disk, with the same number.</summary>
+    /// <summary>
+    /// Identifies this machine. Includes its name: in a gaming hall all machines may be copies of one disk, with the same number.
+    /// </summary>
     private static string Machine => $"{Id} on {Environment.MachineName}";
 
     private static string Hash(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)));

@@ -8,7 +8,7 @@ public interface IUgcShareProvider
 {
     UgcCategory GetCategory();
 
-    /// <summary>True if it holds a design that can be shared.</summary>
+    /// <summary>Whether the workshop has a design that can be shared.</summary>
     bool HasCurrent();
     string? GetCurrentName();
 

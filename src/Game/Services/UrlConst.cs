@@ -37,7 +37,7 @@ public static class UrlConst
     /// <param name="trackName">Its name in usage reports.</param>
     public readonly record struct SocialLink(string trackName, string url)
     {
-        /// <summary>Its name for players. Channels have the same name in every language.</summary>
+        /// <summary>The name of the link for players. Channels have the same name in every language.</summary>
         public string Title => trackName switch
         {
             "qq" => "QQ",

@@ -20,7 +20,7 @@ public abstract class AbstractStartUp : SceneListener
     private Task? _content;
     private SceneObject? _runtimeSupport;
 
-    /// <summary>True when all content is loaded: the garage and battles can begin.</summary>
+    /// <summary>Whether all content is loaded, so that the garage and battles can begin.</summary>
     public static bool IsRuntimeLoaded { get; internal set; }
 
     /// <summary>The canvas of the entry scene. Shown only when the game is ready.</summary>

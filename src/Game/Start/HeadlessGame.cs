@@ -31,7 +31,7 @@ public sealed class HeadlessGame : IDisposable
 
     public SceneHost Host { get; }
 
-    /// <summary>For simulating a notch, another size or too little memory.</summary>
+    /// <summary>The simulated display. Tests can give it a notch, another size or too little memory.</summary>
     public HeadlessDisplay Display => (HeadlessDisplay)Host.Service<DisplayService>().Display;
 
     /// <summary>Every error logged since the start, from any thread.</summary>

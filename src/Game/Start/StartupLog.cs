@@ -25,7 +25,7 @@ public sealed class StartupLog : IManager<StartupLog>
         base.OnRemoved();
     }
 
-    /// <summary>Called on the thread that logs.</summary>
+    /// <summary>Writes a message into its file. Called on the thread that logs.</summary>
     private void Write(EngineLogEntry entry)
     {
         int number = Interlocked.Increment(ref _currentLog);

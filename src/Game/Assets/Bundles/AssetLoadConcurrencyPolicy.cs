@@ -10,7 +10,9 @@ public sealed class AssetLoadConcurrencyPolicy : IManager<AssetLoadConcurrencyPo
 
     private readonly List<object> _highSpeedTasks = [];
 
-    /// <summary>Must be followed by one <see cref="RemoveHighSpeedTask"/> with the same token.</summary>
+    /// <summary>
+    /// Allows many parallel loads. Each call must be followed by one call of <see cref="RemoveHighSpeedTask"/> with the same token.
+    /// </summary>
     public void AddHighSpeedTask(object token)
     {
         _highSpeedTasks.Add(token);

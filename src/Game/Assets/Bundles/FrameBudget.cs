@@ -19,7 +19,7 @@ public static class FrameBudget
     /// <summary>At least one caller passes in this time, however long the frames are.</summary>
     public static double MinPassIntervalMs { get; set; } = 50;
 
-    /// <summary>False while a loading screen is shown: then no caller has to wait.</summary>
+    /// <summary>Whether the budget limits loading. False while a loading screen is shown: then no caller has to wait.</summary>
     public static bool Enabled { get; set; } = true;
 
     /// <summary>Completes when the caller may do its next piece of work, often at once. Waiting callers are served in order.</summary>
@@ -93,7 +93,7 @@ public static class FrameBudget
             return (now - Host.RealFrameStart) * 1000 + _smoothedCostMs >= budget;
         }
 
-        /// <summary>Takes the time between one caller's leaving and the next one's arrival as the cost of the first one's work.</summary>
+        /// <summary>Estimates the cost of a piece of work: the time from the moment a caller may start it until the next caller arrives.</summary>
         private void UpdateCostEstimate()
         {
             double gap = (Host.RealNow - _lastExitTime) * 1000;

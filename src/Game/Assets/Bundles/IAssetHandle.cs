@@ -8,7 +8,7 @@ public interface IAssetHandle : IDisposable
 {
     string BundleName { get; }
 
-    /// <summary>Null if only the bundle was requested.</summary>
+    /// <summary>The loaded asset; null if only the bundle was requested.</summary>
     EngineObject? RawAsset { get; }
     bool IsDisposed { get; }
 

@@ -7,7 +7,7 @@ public interface IAssetCacheCodec
 {
     Type AssetType { get; }
 
-    /// <summary>Raise it when the format of entries changes: the old ones are then misses, and are deleted.</summary>
+    /// <summary>Version of the entries' format. Raise it when the format changes: old entries are then misses, and are deleted.</summary>
     int Version { get; }
 
     /// <summary>With the dot.</summary>
@@ -21,7 +21,7 @@ public interface IAssetCacheCodec<T> : IAssetCacheCodec where T : class
     Task<AssetCacheKey> ComputeKeyAsync(IPackageFile file, CancellationToken token = default);
     bool CanCache(T asset);
 
-    /// <summary>Null if it fails, which is logged.</summary>
+    /// <summary>Converts a record into a cache entry. Returns null if that fails, which is logged.</summary>
     byte[]? Serialize(T asset);
 
     /// <inheritdoc cref="Serialize"/>

@@ -53,7 +53,9 @@ public class SerializedGameConfig
 
     public static SerializedGameConfig Deserialize(string json) => ConfigBinaryFormatter.Deserialize(Encoding.UTF8.GetBytes(json));
 
-    /// <summary>For scripts. If the game does not know the record, the callback is not called.</summary>
+    /// <summary>
+    /// Passes an asset of the record to a callback, for scripts. If the game does not know the record, the callback is not called.
+    /// </summary>
     public void LoadAssetAsync<T>(string fileName, Action<T?>? callback) where T : EngineObject
     {
         if (ConfigManager.Instance.GetMemoryData(guid, GetName()) is { } config)

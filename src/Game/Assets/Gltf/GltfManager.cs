@@ -27,7 +27,7 @@ public sealed class GltfManager : IManager<GltfManager>
     /// <summary>Null until the first import has begun, and if the game's own material or shader is missing.</summary>
     public GltfVehicleMaterialGenerator? generator { get; private set; }
 
-    /// <summary>Null if the buffer is not a valid model; the log has the reason.</summary>
+    /// <summary>Imports a model. Null if the buffer is not a valid model; the log has the reason.</summary>
     /// <param name="glb">The file.</param>
     /// <param name="mostPixels">As for <see cref="ModelImporter.Read"/>.</param>
     public Task<GltfImport?> AsyncImport(byte[] glb, long mostPixels = ModelImporter.MaxMemory)

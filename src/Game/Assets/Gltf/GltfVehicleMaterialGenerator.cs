@@ -3,7 +3,7 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>Gives imported models the material of vehicles, so that they take camouflage and dirt.</summary>
 public sealed class GltfVehicleMaterialGenerator(Material sourceMaterial)
 {
-    /// <summary>For meshes without a material.</summary>
+    /// <summary>The material of meshes that have none in their file.</summary>
     public Material DefaultMaterial => sourceMaterial;
 
     public Material GenerateMaterial(ImportedMaterial foreign)

@@ -39,7 +39,7 @@ public sealed class VehicleModelManager : RefCountedCacheManager<VehicleModelMan
         return null;
     }
 
-    /// <summary>Also true for a model that is still loading.</summary>
+    /// <summary>Whether the model is loaded, or still loading.</summary>
     public override bool IsResident(string key) => base.IsResident(key) || _inFlight.ContainsKey(key);
 
     protected override void Unload(IAssetHandle<SceneObject> data)

@@ -47,7 +47,7 @@ public static class VehicleThumbnailLoader
         }
     }
 
-    /// <summary>From a PNG or JPEG file. Null if it is missing or not a picture.</summary>
+    /// <summary>Loads a thumbnail from a PNG or JPEG file. Null if the file is missing or not a picture.</summary>
     public static Task<CacheLease<UiSprite>?> LoadFromFileAsync(VehicleInfo vehicleInfo, FileInfo? thumbnailFile) =>
         ThumbnailCacheManager.Instance.AcquireAsync(vehicleInfo.GetLoadGUID(), thumbnailFile);
 

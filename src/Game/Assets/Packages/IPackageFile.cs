@@ -3,7 +3,7 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>One file of a package: a bundle, or a file that is read as it is.</summary>
 public interface IPackageFile
 {
-    /// <summary>Without its folder. Callers request the file by this name.</summary>
+    /// <summary>The file name without its folder. Callers request the file by this name.</summary>
     string Name { get; }
 
     /// <summary>Relative to the package's folder, with forward slashes.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>A source of packages. If it cannot be read, that is logged and it returns none.</summary>
 public interface IPackageSource
 {
-    /// <summary>For the log.</summary>
+    /// <summary>Name of the source in the log.</summary>
     string SourceId { get; }
 
     /// <summary>Reads in the background.</summary>

@@ -15,7 +15,7 @@ public sealed record RawPackage(string RootLocator, ModPackageInfo Metadata, IRe
     /// <summary>Whether the package has a manifest bundle, which contains the dependencies between its other bundles.</summary>
     public bool HasManifest { get; init; }
 
-    /// <summary>Null unless it is a folder of the player.</summary>
+    /// <summary>The path of the package if it is a folder of the player, else null.</summary>
     public string? UserDirectoryFullName => OriginKind == PackageOriginKind.UserDirectory ? RootLocator : null;
 }
 

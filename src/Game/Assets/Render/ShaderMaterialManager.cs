@@ -10,7 +10,7 @@ public sealed class ShaderMaterialManager : IManager<ShaderMaterialManager>
     private readonly List<CustomShaderData> _vehicleShaderData = [];
     private readonly Dictionary<string, IAssetHandle<Material>> _materialHandles = [];
 
-    /// <summary>If two have the same guid, the first one counts.</summary>
+    /// <summary>Registers a shader. If two have the same guid, the first one counts.</summary>
     public void AddCustomShaderData(CustomShaderData data)
     {
         _customShaderMap.TryAdd(data.guid, data);

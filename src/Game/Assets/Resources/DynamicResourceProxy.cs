@@ -3,7 +3,7 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>The source of a resource that is loaded on demand: a bundle, or a file of the player.</summary>
 public interface IDynamicResourceSource<T> where T : EngineObject
 {
-    /// <summary>Null if the resource is missing.</summary>
+    /// <summary>Loads the resource. Null if it is missing.</summary>
     Task<IDynamicResourceLease<T>?> LoadAsync();
 }
 
@@ -37,10 +37,10 @@ public sealed class DynamicResourceProxy<T, U> where T : EngineObject where U : 
         _description = description;
     }
 
-    /// <summary>For the main asset of a bundle.</summary>
+    /// <summary>Creates a proxy for the main asset of a bundle.</summary>
     public DynamicResourceProxy(string loadAssetName, U description) : this(new BundleResourceSource<T>(loadAssetName), description) { }
 
-    /// <summary>For a resource that is loaded already, and never released.</summary>
+    /// <summary>Creates a proxy for a resource that is loaded already, and never released.</summary>
     public DynamicResourceProxy(T referResource, U description)
     {
         _resource = referResource;

@@ -11,7 +11,7 @@ public sealed class PoolResourceDescription(PoolResource pack) : DynamicResource
 {
     private readonly LocalizedName _name = pack.identifier.displayName;
 
-    /// <summary>In the current language.</summary>
+    /// <summary>Name of the pack in the current language.</summary>
     public string displayName => _name.GetDisplayName();
 
     /// <summary>If the player has not chosen a pack, the one with the lowest value is used.</summary>

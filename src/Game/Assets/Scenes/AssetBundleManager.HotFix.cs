@@ -39,7 +39,7 @@ public sealed partial class AssetBundleManager
             ResourceLog.Log($"Deleted legacy hotfix folder at {LegacyFolder.FullName}");
     }
 
-    /// <summary>The same at the player's request. Asks him first if there is anything to lose.</summary>
+    /// <summary>Deletes the downloads of older versions at the player's request. Asks him first if there is anything to lose.</summary>
     [NotForLua]
     public static void CleanHotFix()
     {

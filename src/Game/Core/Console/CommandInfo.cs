@@ -25,7 +25,7 @@ public sealed class CommandInfo
     /// <summary>The command with its parameters and description, as in <c>SetFov [Float fov]: Set the fov the main camera</c>.</summary>
     public string Signature { get; }
 
-    /// <summary>False if the object that owns the handler has been destroyed.</summary>
+    /// <summary>Whether the command can be called: not if the object that owns its handler has been destroyed.</summary>
     public bool IsValid() => _handler.Target is not EngineObject owner || owner.Exists();
 
     internal object? Call(object?[] arguments) => _handler.DynamicInvoke(arguments);

@@ -6,7 +6,9 @@ namespace Vantrel.Core;
 /// </summary>
 public static class VtrEventManager
 {
-    /// <summary>Number of listeners of all classes. After a battle it must be the same as before it; otherwise there is a leak.</summary>
+    /// <summary>
+    /// Number of listeners for all classes of events. After a battle it must be the same as before it; otherwise there is a leak.
+    /// </summary>
     public static int ListenerCount { get; private set; }
 
     public static void AddListener<T>(EventDispatcherDelegate<T> listener) where T : IVtrEvent

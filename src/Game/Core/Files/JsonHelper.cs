@@ -5,7 +5,7 @@ public static class JsonHelper
 {
     public static string ToJson<T>(T[] array, bool prettyPrint = false) => RecordJson.Write(new Wrapper<T> { Items = array }, prettyPrint);
 
-    /// <summary>Null if the text has no "Items".</summary>
+    /// <summary>Reads an array. Null if the text has no "Items".</summary>
     public static T[]? FromJson<T>(string json) => RecordJson.Read<Wrapper<T>>(json).Items;
 
     public sealed class Wrapper<T>

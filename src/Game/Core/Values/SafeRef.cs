@@ -74,7 +74,7 @@ public class SafeRef<T> : SafeRef where T : class
     }
 }
 
-/// <summary>For classes that look up assets by the names in their content record.</summary>
+/// <summary>An object that looks up assets by the names in its content record.</summary>
 public interface ISafeAssetHandler
 {
     SafeRefAssetProvider safeRefAssetProvider { get; set; }

@@ -14,7 +14,7 @@ public sealed class BuiltInBulletVFX : BaseBuiltInConfig
 
     public List<BulletVFXWrapper> GetBulletVFXWrappers() => bulletVFXWrappers;
 
-    /// <summary>The effects of a type, or those of an ordinary armour-piercing shell.</summary>
+    /// <summary>The effects of a type. If it has none, the effects of an ordinary armour-piercing shell.</summary>
     public BulletVFX? GetBulletVFX(EBulletVFXType type) =>
         (bulletVFXWrappers.Find(wrapper => wrapper.bulletVFXType == type) ??
          bulletVFXWrappers.Find(wrapper => wrapper.bulletVFXType == EBulletVFXType.DefaultAP))?.bulletVFX;

@@ -16,7 +16,7 @@ public sealed class BuiltInWarheadSlope : BaseBuiltInConfig
     public WarheadSlope? slopeAphebc;
     public WarheadSlope? slopeAtgm;
 
-    /// <summary>For all types without their own.</summary>
+    /// <summary>The effect on warheads without an entry of their own.</summary>
     public WarheadSlope? slopeDefault;
     public WarheadSlope? slopeHe;
     public WarheadSlope? slopeHeat;

@@ -6,7 +6,7 @@ public sealed partial class CrewData : ToolBarScriptableObject, IHandleLoadedBun
 {
     public string guid = "";
 
-    /// <summary>Its group in lists.</summary>
+    /// <summary>Group of the crew member in lists.</summary>
     public string category = "";
     public LocalizedName crewName = new();
     public int age;

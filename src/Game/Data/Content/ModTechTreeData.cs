@@ -6,7 +6,7 @@ public sealed class ModTechTreeData : TechTreeData
 {
     private const float CellSize = 300;
 
-    /// <summary>True if it shows designs of players instead of vehicles from packages.</summary>
+    /// <summary>Whether the tree shows designs of players instead of vehicles from packages.</summary>
     public bool isDIY;
 
     public override List<TechTreeNodeData> GetTechtreeNodes() =>

@@ -7,7 +7,7 @@ public sealed class PoolResource : ToolBarScriptableObject
     public PoolResourceIdentifierData identifier = new();
     public List<SpawnRes> spawnReses = [];
 
-    /// <summary>True if it comes with the game.</summary>
+    /// <summary>Whether the pack comes with the game.</summary>
     public bool isDefaultAsset;
 
     public string GetGuid() => identifier.guid;

@@ -78,7 +78,7 @@ public sealed class ReloadSndxSoundData : ToolBarScriptableObject
 [StoredName("TurretSndxSoundData")]
 public sealed class TurretSndxSoundData : ToolBarScriptableObject
 {
-    /// <summary>True for a motor, false for a hand crank.</summary>
+    /// <summary>Whether a motor turns the turret. If false, it is turned with a hand crank.</summary>
     public bool isPowered;
     public float scaleRatio = 1;
     public SoundEventRef turretTurnEvent;

@@ -16,10 +16,10 @@ public sealed class BattleTemporarilyResult
 
     public MapData? mapData { get; } = MapDataManager.Instance.currentMap;
 
-    /// <summary>True if the battle gives rewards.</summary>
+    /// <summary>Whether the battle gives rewards.</summary>
     public bool isCalculateRewards { get; init; } = BattleCountingRules.IsBattle;
 
-    /// <summary>True if modules took damage separately in that battle. The player's own rules may differ.</summary>
+    /// <summary>Whether modules took damage separately in that battle. The player's own rules may differ.</summary>
     public bool HasModules => _hitPoints.Length > 0;
 
     /// <summary>The remaining hit points of a module.</summary>

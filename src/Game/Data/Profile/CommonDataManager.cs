@@ -37,7 +37,7 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
             GetRPNGraphic().ApplyGraphic(GetBaseGraphic().graphicLevel);
     }
 
-    /// <summary>True if graphics options cost more than the game's default.</summary>
+    /// <summary>Whether any graphics options cost more than the game's default.</summary>
     [NotForLua]
     public bool HasRichGraphics
     {

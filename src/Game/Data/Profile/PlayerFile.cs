@@ -60,7 +60,7 @@ public sealed class PlayerFile<T> where T : class, new()
 
     public T Record { get; }
 
-    /// <summary>True if there was nothing to read, so that the record has its defaults.</summary>
+    /// <summary>Whether there was no file to read, so that the record has its defaults.</summary>
     public bool IsNew { get; }
 
     /// <summary>Unreadable files that were set aside, if they can be read now.</summary>

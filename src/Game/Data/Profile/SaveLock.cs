@@ -32,11 +32,12 @@ public sealed class SaveLock : SceneService
     }
 
     /// <summary>
-    /// Another game was running when this one started. It may have saved files after this one had read them, even if it has ended since.
+    /// Whether another game was running when this one started. It may have saved files after this one had read them, even if it has ended
+    /// since.
     /// </summary>
     public bool WasLockedAtStart { get; private set; }
 
-    /// <summary>True if the previous game did not end properly. The same may happen to this one.</summary>
+    /// <summary>Whether the previous game did not end properly. This game may crash for the same reason.</summary>
     public bool HasCrashed { get; private set; }
 
     /// <summary>

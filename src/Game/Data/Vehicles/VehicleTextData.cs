@@ -66,7 +66,7 @@ public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITur
 
     public bool isCustomZoomPoint => zoomPointType == EMainZoomPointType.CustomPoint;
 
-    /// <summary>True if it has the parameters of a ship, even if it is none.</summary>
+    /// <summary>Whether the record has the parameters of a ship, even if the vehicle is none.</summary>
     public bool isShipConfigured => ShipControllerParameter.isShip || ShipControllerParameter.isShipControllerEnabled;
 
     public EGroundControlType GetGroundType() => GroundTypeOf(MechParameter, LuaVehicleControllerParameter, ShipControllerParameter);
@@ -124,7 +124,7 @@ public sealed class TankModuleGuid
     public VehicleModuleGuid mainFireGunGuid = new();
     public VehicleModuleGuid mainTurretGuid = new();
 
-    /// <summary>In the order of the vehicle's lists.</summary>
+    /// <summary>Guids of the additional guns and turrets, in the order of the vehicle's lists.</summary>
     public VehicleModuleGuid[] multiFireGunGuids = [];
     public VehicleModuleGuid[] multiFireTurretGuids = [];
     public VehicleModuleGuid[] simpleFireGunGuids = [];

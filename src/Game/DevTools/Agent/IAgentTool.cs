@@ -15,7 +15,7 @@ public interface IAgentTool
 {
     string Name { get; }
 
-    /// <summary>One line.</summary>
+    /// <summary>Describes the tool in one line.</summary>
     string Description { get; }
 
     /// <summary>JSON schema of the parameters.</summary>

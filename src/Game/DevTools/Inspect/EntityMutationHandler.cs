@@ -97,7 +97,7 @@ public static partial class EntityMutationHandler
         }
     }
 
-    /// <summary>Null if the arguments do not match the parameters.</summary>
+    /// <summary>Parses the arguments of a method. Null if they do not match its parameters.</summary>
     private static object[]? ParseAll(string[] texts, ParameterInfo[] parameters)
     {
         if (texts.Length != parameters.Length)

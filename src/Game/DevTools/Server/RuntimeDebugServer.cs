@@ -32,7 +32,7 @@ public static class RuntimeDebugServer
     /// <summary>Introduction to the debug server for an AI agent or a programmer.</summary>
     public static string GetAgentPrompt() => GameDebugServer.GetAgentPrompt();
 
-    /// <summary>Called after the first scene has been created.</summary>
+    /// <summary>Starts the server if the player has enabled it. Called after the first scene has been created.</summary>
     public static void AutoStart()
     {
         if (IsSupportedPlatform)

@@ -11,7 +11,7 @@ public sealed class InputAPICache(InputAction action, Action<InputActionContext>
 {
     internal string? Mod => owner?.Mod;
 
-    /// <summary>True if the script would not receive the key now.</summary>
+    /// <summary>Whether the script is suspended, so that it would not receive the key now.</summary>
     internal bool IsSuspended => owner is { IsSuspended: true };
     public InputAction InputAction { get; } = action;
     public Action<InputActionContext>? KeyPerformed { get; } = performed;

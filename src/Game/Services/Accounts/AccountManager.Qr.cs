@@ -58,7 +58,7 @@ public sealed partial class AccountManager
         return new QrStatusResult(true, status, content.nickName, content.emailMasked, tokens?.accessToken ?? "", tokens?.refreshToken ?? "");
     }
 
-    /// <summary>Called on the signed-in device, after it has scanned the code.</summary>
+    /// <summary>Tells the server that this device, which is signed in, has scanned the code.</summary>
     public async Task<QrScanResult> ScanQrAsync(string qrToken)
     {
         if (string.IsNullOrEmpty(qrToken))
@@ -77,7 +77,7 @@ public sealed partial class AccountManager
         return new QrScanResult(false, error: reason);
     }
 
-    /// <summary>Called on the signed-in device: lets the other device in, or refuses.</summary>
+    /// <summary>Lets the other device in, or refuses. Called on the signed-in device.</summary>
     public async Task<bool> ConfirmQrAsync(string qrToken, bool accept)
     {
         if (string.IsNullOrEmpty(qrToken))

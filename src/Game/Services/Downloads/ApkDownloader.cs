@@ -10,7 +10,7 @@ public sealed class ApkFileDetails
     public string file_name = "";
     public string file_md5 = "";
 
-    /// <summary>In the order in which they are joined, regardless of their numbers.</summary>
+    /// <summary>The chunks, in the order in which they are joined, regardless of their numbers.</summary>
     public List<DownloadFileInfo> parts = [];
 }
 
@@ -55,7 +55,7 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
     public async Task<ApkFileDetails> FetchFileListAsync(string url) =>
         WebJson.Read<ApkFileDetails>(await Work.RunIO(token => _httpClient.GetStringAsync(url, token), _cts.Token)) ?? throw new BadDataException("The list of chunks is empty.");
 
-    /// <summary>True when the package is at the path, complete and checked.</summary>
+    /// <summary>Downloads a package. Returns true when it is at the path, complete and checked.</summary>
     public async Task<bool> DownloadAndMergeFilesAsync(ApkFileDetails apkFileDetails, string outputPath, CancellationToken cancellationToken = default,
         ProgressChangedHandler? onProgressChanged = null, DownloadStageHandler? onStageChanged = null)
     {

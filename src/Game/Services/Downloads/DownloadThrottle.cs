@@ -14,7 +14,7 @@ public static class DownloadThrottle
     private static int _waiters;
     private static long _transferredBytes;
 
-    /// <summary>For bytes from the network, and for those read back from the disk to check them.</summary>
+    /// <summary>Rate limits: one for bytes from the network, and one for bytes that are read back from the disk to check them.</summary>
     public static ByteRateLimiter Transfer { get; } = new();
     public static ByteRateLimiter Verify { get; } = new();
 
@@ -27,7 +27,7 @@ public static class DownloadThrottle
     public static int ActiveConnections => Volatile.Read(ref _activeConnections);
     public static long TransferredBytes => Interlocked.Read(ref _transferredBytes);
 
-    /// <summary>True while this limit, not the network, decides the speed.</summary>
+    /// <summary>Whether the rate limit, not the network, decides the speed at present.</summary>
     public static bool CapBinding
     {
         get => _capBinding;

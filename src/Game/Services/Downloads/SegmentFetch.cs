@@ -32,7 +32,7 @@ public sealed class SegmentFetch
 
     public double AgeSeconds(long now) => _time.GetElapsedTime(StartedAt, now).TotalSeconds;
 
-    /// <summary>Only the piece table calls this, under its lock.</summary>
+    /// <summary>Counts received bytes. Only the piece table calls this, under its lock.</summary>
     public void Advance(int bytes, long socketTicks)
     {
         Written += bytes;

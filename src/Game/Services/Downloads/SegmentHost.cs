@@ -20,7 +20,7 @@ public sealed class SegmentHost(string url)
 
     public string Url { get; } = url;
 
-    /// <summary>For the log.</summary>
+    /// <summary>Name of the mirror in the log.</summary>
     public string Name { get; } = new Uri(url).Host;
 
     /// <summary>Number of fetches that it serves now.</summary>

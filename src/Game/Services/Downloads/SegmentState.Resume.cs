@@ -19,7 +19,7 @@ public sealed partial class SegmentState
 
     private bool HasFullSizeFile => new FileInfo(path) is { Exists: true, Length: var length } && length == total;
 
-    /// <summary>False if the disk has no space for the whole file. A resumed file has its space already.</summary>
+    /// <summary>Whether the disk has space for the whole file. A resumed file has its space already.</summary>
     public bool HasRoom => HasFullSizeFile || PlayerDisk.Fits(new FileInfo(path).DirectoryName!, total);
 
     /// <summary>Resumes the last run, or creates a new file.</summary>
@@ -37,7 +37,7 @@ public sealed partial class SegmentState
         }
     }
 
-    /// <summary>Called when the file is complete.</summary>
+    /// <summary>Deletes the sidecar file when the download is complete.</summary>
     public void Complete() => DeleteQuietly(sidecarPath);
 
     /// <summary>

@@ -46,7 +46,7 @@ public sealed partial class SegmentedTransfer
         }
     }
 
-    /// <summary>Null on success, else the reason for the failure.</summary>
+    /// <summary>Fetches a piece. Returns null on success, else the reason for the failure.</summary>
     private async Task<string?> FetchPieceAsync(int piece, SegmentFetch fetch, byte[] buffer)
     {
         using var idle = new CancellationTokenSource(TimeSpan.FromMilliseconds(ReadIdleTimeoutMs), time);

@@ -144,7 +144,7 @@ public sealed partial class SegmentedTransfer(
             return response.IsSuccessStatusCode ? response.Content.Headers.ContentLength ?? 0 : 0;
     }
 
-    /// <summary>True if an earlier run has left the complete file, as far as can be told.</summary>
+    /// <summary>Whether an earlier run has left the complete file, as far as can be told.</summary>
     private async Task<bool> IsCompleteAsync(long total)
     {
         bool isThere = pieceHashes is null && !File.Exists(_sidecarPath) && new FileInfo(outputPath) is { Exists: true, Length: var length } && length == total;
@@ -160,7 +160,7 @@ public sealed partial class SegmentedTransfer(
         return ends.All(static end => end);
     }
 
-    /// <summary>True once the whole file has arrived, false if that is impossible.</summary>
+    /// <summary>Fetches pieces until the whole file has arrived. Returns false if that is impossible.</summary>
     private async Task<bool> RunWorkerAsync(CancellationTokenSource abort)
     {
         byte[] buffer = new byte[DownloadBufferSize];

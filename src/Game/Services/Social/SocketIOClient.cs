@@ -24,7 +24,7 @@ public sealed class SocketIOClient(HttpMessageInvoker? http = null, TimeProvider
     private DateTimeOffset _aliveDeadlineUtc = DateTimeOffset.MaxValue;
     private bool _closedFired;
 
-    /// <summary>True from the server's acceptance of the namespace until the end.</summary>
+    /// <summary>Whether the server has accepted the namespace, and the connection has not ended.</summary>
     public bool IsConnected { get; private set; }
 
     /// <summary>Raised with the name and the JSON of an event; null if it has no payload.</summary>

@@ -38,7 +38,7 @@ public sealed partial class AccountManager
     public Task<string?> SendJsonAsync(string url, string json, bool isSigned = true) =>
         SendAsync(url, "POST", MakeJson(json), isSigned);
 
-    /// <summary>False if the server did not accept the bytes.</summary>
+    /// <summary>Sends bytes. Returns false if the server did not accept them.</summary>
     public async Task<bool> PostBinaryAsync(string path, byte[] bytes)
     {
         var content = new ByteArrayContent(bytes) { Headers = { ContentType = new MediaTypeHeaderValue(MediaTypeNames.Application.Octet) } };
@@ -54,7 +54,7 @@ public sealed partial class AccountManager
         return ContentOf(Read<ServerResponse<T>>("GET", path, await (isSigned ? GetWithRefreshAsync(url) : GetExternalAsync(url))));
     }
 
-    /// <summary>True if the server has accepted the request.</summary>
+    /// <summary>Sends a record. Returns true if the server has accepted it.</summary>
     public async Task<bool> PostAsync<T>(string path, T payload) => Read<ServerResponse>("POST", path, await PostRawAsync(path, payload)) is { state: true };
 
     /// <inheritdoc cref="GetAsync"/>
