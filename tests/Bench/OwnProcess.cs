@@ -19,7 +19,7 @@ internal static class OwnProcess
         if (!isDrawn)
         {
             start.Environment[NoDrawing] = "1";
-            start.Environment["GALLIUM_THREAD"] = "0";   // with a thread of its own the driver of Debian 12 now and then crashes then
+            start.Environment["GALLIUM_THREAD"] = "0";   // or the driver of Debian 12 sometimes crashes when it discards drawing
         }
 
         using Process process = Process.Start(start)!;

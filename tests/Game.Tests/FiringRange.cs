@@ -28,7 +28,7 @@ public sealed class FiringRange : IDisposable
         Shooter = Field.Spawn(shooter, Vector3.Zero, TeamManager.Team.red);
         Field.Game.Run(2);
 
-        // It hangs in the air, so that shells can reach it from below, and does not swing.
+        // The target hangs in the air, so that shells can reach it from below, and does not swing.
         RigidBody body = Target.GetRigidbody()!;
         body.IsKinematic = true;
         body.Position += Vector3.UnitY * Height;
@@ -61,7 +61,7 @@ public sealed class FiringRange : IDisposable
     /// <summary>Launches a shell towards a point of the world.</summary>
     public BulletComponent Launch(BulletData shell, Vector3 at, Vector3 direction, float distance) => Launch(Gun, shell, at, direction, distance, ++_shots);
 
-    /// <summary>The same for any gun on any field.</summary>
+    /// <summary>Launches a shell of any gun on any field towards a point of the world.</summary>
     public static BulletComponent Launch(TankFire gun, BulletData shell, Vector3 at, Vector3 direction, float distance, long shot)
     {
         BulletComponent bullet = BulletManager.Instance.GetBullet(shell)!;

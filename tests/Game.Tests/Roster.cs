@@ -16,7 +16,7 @@ public static class Roster
     public static readonly string[] Soldiers = ["brandt", "keller", "vogel", "sokolov", "gromov", "aliev"];
     public static readonly string[] Weapons = ["mp40", "tt33", "p38", "ppsh41", "stg44", "dp27", "svt40", "mosin", "ptrd", "panzerschreck"];
 
-    /// <summary>A commander who has a model can fight on foot too.</summary>
+    /// <summary>Model GUIDs of all crew members who can fight on foot: those who have a model.</summary>
     public static string[] OnFoot => [.. CrewManager.Instance.GetCrews().Select(static crew => crew.vrmCharacterGuid).Where(static model => model.Length > 0)];
 
     /// <summary>All vehicles that do not fly, including boats, which the catalogue lists only where there is a sea.</summary>

@@ -71,7 +71,7 @@ internal sealed class PackagesBench : Benchmark
     /// <summary>CPU time of each frame while the list, its covers and a large package arrive.</summary>
     private static List<double> Arrivals(HeadlessGame game)
     {
-        // Compiled and loaded, but another page: its covers are gone again.
+        // Show another page first: afterwards the code is compiled and the screen loaded, and the covers are cleared again.
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP);
         game.Run(3);
         SendWorkshopMessageHelper.CmdQueryModPackage(1, "");

@@ -97,7 +97,8 @@ public sealed class LuaSandboxTests : IDisposable
     [Fact]
     public void No_handler_runs_where_the_hook_has_run_out_of_stack()
     {
-        // There a handler would run without a time limit. The script finds the spot by filling the stack up to a few items, whatever its exact size.
+        // At the end of the stack, an error handler would run without a time limit. The script finds this spot by filling the stack up to a few
+        // items, whatever its exact size.
         using var host = new LuaHost { SecondsPerCall = 20 };
         Assert.Equal("true false 0", host.Run("""
             local items, unlimited, first, last = {}, 0, nil, nil

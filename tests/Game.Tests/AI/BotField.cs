@@ -69,7 +69,7 @@ internal sealed class Traveller : BotLogic
     public MovementIntent Intent { get; set; }
     public bool HasArrived { get; private set; }
 
-    /// <summary>In km/h; backwards it is negative.</summary>
+    /// <summary>Speed in km/h, negative backwards.</summary>
     public float Speed => Vehicle.vehicleComponents.vehicleController!.vehicleOutput!.currentSpeed;
 
     public static Traveller TakeOver(VehicleInitSystem vehicle, Vector3 goal)

@@ -65,7 +65,7 @@ public sealed class FlightModelTests
         float pull = 0;
         Flight flight = air.Launch(id, Vector3.UnitY * 2000, sim =>
         {
-            // By hand: the autopilot would prevent the stall.
+            // Steer by hand, since the autopilot would prevent the stall.
             float climb = sim.planeRig.Velocity.Y;
             pull = Math.Clamp(pull + climb * 0.002f, -1, 1);
             (sim.throttle, sim.pitch) = (0, Math.Clamp(pull + climb * 0.06f, -1, 1));

@@ -168,7 +168,7 @@ public sealed class LandingTests
         game.Press(Key.H);
         flight.Aim = Vector3.UnitZ;
 
-        // As a pilot would: less power while it sinks too slowly.
+        // Control the power like a pilot: less while the aircraft sinks too slowly.
         game.RunUntil(() =>
         {
             flight.Sim.throttle = Math.Clamp(82 - 8 * (flight.Body.Velocity.Y + Math.Clamp(flight.Body.Position.Y / 8, 1.5f, 12)), 0, 100);

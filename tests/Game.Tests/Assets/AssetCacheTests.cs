@@ -24,7 +24,7 @@ public sealed class AssetCacheTests : IDisposable
     {
         TypeNames.AddAll(typeof(GameStart).Assembly);
 
-        // Unpacked with a folder around it.
+        // A mod that was unpacked with another folder around it.
         string mod = Path.GetDirectoryName(new TestPackages(_home.Mods).Add("Universal_paint/Universal_paint", TestPackages.Info("paint")).Files[0].GetReadPath())!;
         File.WriteAllBytes(Path.Combine(mod, "mod camo.camo"), RecordBundle.Pack(new CamouflageData { Name = "Tiger stripes", season = MapData.Season.Winter, uvScale = new Vector2(3) }));
         File.WriteAllBytes(Path.Combine(mod, "mod.crewvoice"), RecordBundle.Pack(new CrewSndxVoiceData { Name = "whisper", voiceName = new LocalizedName("Whisper") }));

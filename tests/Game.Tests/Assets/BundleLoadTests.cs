@@ -37,7 +37,7 @@ public sealed class BundleLoadTests : IDisposable
         again.Dispose();
         Assert.Equal((1, 0), (_scheduler.LoadedBundles, _scheduler.Metrics.ActiveAssetHandles));
 
-        // Its dependencies are kept for half a minute; the time of paused games counts too.
+        // The bundle's dependencies are kept for half a minute; the time of paused games counts too.
         GameTime.Scale = 0;
         _game.Run(25);
         (await Load("a.txt"))!.Dispose();

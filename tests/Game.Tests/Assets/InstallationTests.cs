@@ -159,7 +159,7 @@ public sealed class InstallationTests : IDisposable
         using (OwnHome.Start())
             _home.Drop("downloads.zip", OwnHome.Zip(("new/Universal_a (1).modpack", OwnHome.Modpack(TestPackages.Info("a"), "new.txt"))));
 
-        // Explorer's "Extract all" has put a folder around this one.
+        // Explorer's "Extract all" has put another folder around this mod's.
         new TestPackages(_home.Mods).Add("b-lua/b-lua", TestPackages.Info("b"), "old.txt");
         _home.Drop("b.modpack", OwnHome.Modpack(TestPackages.Info("b")));
         using HeadlessGame game = OwnHome.Start();

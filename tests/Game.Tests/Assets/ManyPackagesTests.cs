@@ -58,7 +58,7 @@ public sealed class ManyPackagesTests : IDisposable
             folder.Delete(recursive: true);
             _expected.Remove(number);
 
-            // Its archive of version 0 arrived after version 1, and has waited for the removal.
+            // The mod's archive of version 0 arrived after version 1, and has waited for the removal.
             if (number % 3 > 0 && number % 4 == 0)
                 _expected[number] = 0;
         }

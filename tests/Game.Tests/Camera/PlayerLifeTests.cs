@@ -92,7 +92,7 @@ public sealed class PlayerLifeTests
         Camera camera = CamManager.Instance.GetGameCamera()!;
         Assert.Same(camera, other.vehicleComponents.mainCamera);
 
-        // The camera glides over.
+        // The camera glides over to the other vehicle.
         Assert.InRange(Vector3.Distance(before, camera.Transform.Position), 0.1f, 12);
         field.Game.Run(1);
         Assert.InRange(Vector3.Distance(other.GetPosition(), camera.Transform.Position), 8, 16);

@@ -122,7 +122,7 @@ public sealed class CampaignAuthorTests : IDisposable
             Assert.Equal((written, 2, TeamManager.Team.blue), (RecordJson.Write(Campaign), _mode.CurPreset.Get().vehiclePresets.Count, _mode.CurTeam.Get()));
         }
 
-        // Another campaign takes its place only if the player agrees, also from the editor of another map.
+        // Another campaign replaces this one only if the player agrees, also from the editor of another map.
         CommonData.HistoricalPreset other = HistoricalGameMode.ClonePreset(_mode.CurPreset.Get());
         Assert.True(_mode.WouldReplaceWork(other));
         _field.Leave();

@@ -32,7 +32,7 @@ public sealed class ExampleCampaignTests : IDisposable
             CommonData.HistoricalPreset preset = Assert.Single(Saved);
             Assert.Equal(("Der Weg zum Meer", "Der Weg zum Meer"), (preset.presetName, preset.campaign.displayName));
 
-            // It follows the language, but for what the player has written.
+            // The campaign's texts follow the language, except for those that the player has written.
             string last = preset.campaign.stages[^1].data.displayName;
             preset.campaign.stages[0].data.displayName = "Meins";
             LocalizationManager.ChangeLanguage(ELangOption.fr);

@@ -61,7 +61,7 @@ public sealed class BuiltContentTests : IDisposable
         aircraft.Object.DestroyNow();
     }
 
-    /// <param name="tank">Its model.</param>
+    /// <param name="tank">The tank's model.</param>
     /// <param name="isOnAir">Whether it stands on an air cushion, which is invisible.</param>
     private static void Check(SceneObject tank, bool isOnAir)
     {

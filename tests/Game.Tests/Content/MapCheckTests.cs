@@ -15,7 +15,7 @@ public sealed class MapCheckTests
             Sea = new SeaFile([new(0, -700), new(0, 700)], [], fault == "island" ? [new RiseFile(new(480, 0), 30, 10)] : [], [[new(400, -400), new(400, 400)]]),
             Runways = [new RunwayFile(new(-500, 0), 0, 4), new RunwayFile(new(-620, 0), 180, 4)],
 
-            // Beyond the end of the lane, in a ship's spawn area.
+            // The rock lies beyond the end of the lane, in a ship's spawn area.
             Levels = fault == "rock" ? [new LevelFile(new(505, -505), new(12, 12), 2, Shoulder: 2)] : [],
             Structures = fault switch { "hangar" => [new StructureFile("Hangar", new(-470, 100))], "spire" => [new StructureFile("Church", new(-500, 680))], _ => [] }
         };

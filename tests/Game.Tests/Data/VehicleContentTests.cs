@@ -79,7 +79,7 @@ public sealed class VehicleContentTests : IDisposable
         if (model.Find("VehicleDynamics/LeftWheels") is not { } left)
             return;
 
-        // The wheels must carry it, and push hard enough for its speed against the air.
+        // The wheels must carry the vehicle, and push hard enough for its speed against the air.
         WheelCollider wheel = drive.TankWheelCollider!.Get<WheelCollider>()!;
         int wheels = left.ChildCount * 2;
         float push = drive.engineTorque / wheel.Radius * wheels, atTopSpeed = push * drive.engineTorqueCurve.Evaluate(drive.maxSpeed) / data.GetMass();

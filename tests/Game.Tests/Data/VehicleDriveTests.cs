@@ -47,6 +47,6 @@ public sealed class VehicleDriveTests
         field.Game.Run(seconds);
     }
 
-    /// <summary>In kilometres an hour.</summary>
+    /// <summary>Speed in kilometres an hour.</summary>
     private static float SpeedOf(VehicleInitSystem tank) => tank.GetRigidbody()!.Velocity.Length() * 3.6f;
 }

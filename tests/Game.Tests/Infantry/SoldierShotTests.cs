@@ -54,7 +54,7 @@ public sealed class SoldierShotTests
         ArmyInitSystem player = ground.Player(weapons: "svt40"), friend = ground.Target(new Vector3(5, 0, 10), isFriend: true), enemy = ground.Target(new Vector3(0, 0, 10));
         ShootAt(friend);
 
-        // So near that the barrel sticks through.
+        // The wall is so near that the barrel sticks through it.
         DrillGround.Block(new Vector3(0, 1.5f, 0.55f), new Vector3(4, 3, 0.1f));
         ShootAt(enemy);
 

@@ -22,7 +22,7 @@ public sealed class EditorRoundsTests : IDisposable
 
     public void Dispose() => _field.Dispose();
 
-    /// <summary>Slow for the same reason as the other long run: only many rounds reveal a leak.</summary>
+    /// <summary>This test is slow, because only many rounds reveal a leak.</summary>
     [Fact]
     public void Ten_rounds_through_both_editors_and_a_battle_leave_nothing_behind()
     {

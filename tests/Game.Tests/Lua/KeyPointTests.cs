@@ -79,19 +79,19 @@ public sealed class KeyPointTests : IDisposable
     [Fact]
     public void Whoever_leaves_early_comes_to_the_garage()
     {
-        // Left from the options.
+        // The player leaves from the options.
         Enter();
         _field.Game.Click(Button("Exit"));
         Leave();
 
-        // Left while the map loads.
+        // The player leaves while the map loads.
         Enter();
         _field.Game.Click(Button("StartBattle"));
         _field.Game.Run(0.1f);
         GameModeManager.Instance.ExitGameMode();
         Leave();
 
-        // Left during the countdown.
+        // The player leaves during the countdown.
         Enter();
         _field.Game.Click(Button("StartBattle"));
         _field.Game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);

@@ -7,7 +7,7 @@ namespace Vantrel.Tests;
 /// <summary>A player's game in a process and a home folder of its own.</summary>
 internal sealed class GameProcess : IDisposable
 {
-    /// <summary>In seconds. On a busy machine the last one to join takes a minute to load the tanks of all others.</summary>
+    /// <summary>Timeout in seconds. On a busy machine, the last player to join takes a minute to load the tanks of all others.</summary>
     public const double Timeout = 240;
 
     private readonly string _home = TestHome.NewFolder(), _log;
@@ -15,7 +15,7 @@ internal sealed class GameProcess : IDisposable
     private Process _process;
 
     /// <param name="web">Empty for a guest without an account.</param>
-    /// <param name="lobbyPort">On this machine; 0 for a game without its online layer.</param>
+    /// <param name="lobbyPort">Port of the lobby on this machine; 0 for a game without its online layer.</param>
     /// <param name="lobbyHost">One of this machine's addresses.</param>
     /// <param name="files">Files of the home folder, each with the path of its content.</param>
     public GameProcess(string name, string web, int lobbyPort, string lobbyHost = "127.0.0.1", (string File, string From)[]? files = null)

@@ -80,7 +80,7 @@ public sealed class RemoteVehicleTests
             battle.RunUntil(() => !battle.OwnTank.IsAlive, 3);
         }
 
-        // Into the middle of its side.
+        // Fire into the middle of the target's side.
         Vector3 middle = target.GetPlayerPosition();
         for (int shot = 0; shot < 6; shot++)
         {
@@ -169,7 +169,7 @@ public sealed class RemoteVehicleTests
         CmdControllerActiveBuffChanged[] gifts = [.. battle.Heard<CmdControllerActiveBuffChanged>()];
         Assert.All(gifts, static gift => Assert.Equal(MirroredBattle.Other, gift.VehicleId));
 
-        // Now the same in the other direction.
+        // Now the other way round: the server reports the buffs for the player's own vehicle.
         foreach (CmdControllerActiveBuffChanged gift in gifts)
             battle.Server.Say(new RspBroadcastActiveBuffChanged { VehicleId = MirroredBattle.Own, Operation = gift.Operation, ActiveBuff = gift.ActiveBuff });
         BuffProperty power = ((IVehicleEngineModule)battle.OwnTank.vehicleComponents.vehicleController!).EnginePowerBuffedCoff;
@@ -247,7 +247,7 @@ public sealed class RemoteVehicleTests
         battle.OwnTank.VehicleBuffContainer!.AddBuff(resupply);
         battle.RunUntil(() => ShownOn(battle.OtherTank) is [EBuffTypeId.Resupply], 3);
 
-        // Its player has left: a bot takes over, driven by this game.
+        // The other vehicle's player has left: a bot takes over, driven by this game.
         var proxies = new RspBroadcastBotProxy();
         proxies.VehicleBotProxies.Add(new VehicleBotProxy { VehicleId = MirroredBattle.Other, IsBot = true, BotProxyPlayerId = ScriptedBattleServer.Self });
         battle.Server.Say(proxies);
@@ -304,7 +304,7 @@ public sealed class RemoteVehicleTests
             HandOver();
         }
 
-        // No message has yet told its ammunition.
+        // No message has told the tank's ammunition yet.
         battle.RunUntil(() => battle.Heard<CmdControllerFireSystemAmmunitionCount>().Any(static told => told.VehicleId == tank), 3);
         Assert.Empty(battle.Game.Errors);
 
@@ -359,7 +359,7 @@ public sealed class RemoteVehicleTests
         BattleService.G!.SetLogicHost(MirroredBattle.Somebody);
         battle.RunUntil(() => battle.Heard<CmdHostPlayerDestroyed>().Any(static loss => loss.VehicleId == MirroredBattle.Own), 3);
 
-        // Other games may still see it and shoot at it after its wreck has gone here.
+        // Other games may still see the player's tank and shoot at it after its wreck has gone here.
         battle.RunUntil(() => battle.OwnTank.IsGone, 10);
         battle.Server.Say(new RspPlayerBulletApplyDamage
         {
@@ -395,7 +395,7 @@ public sealed class RemoteVehicleTests
         Assert.Empty(battle.Game.Errors);
     }
 
-    /// <param name="wasBot">Whether this game flew it for a while, so that physics no longer moves it.</param>
+    /// <param name="wasBot">Whether this game flew the aircraft for a while, so that physics no longer moves it.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -417,7 +417,7 @@ public sealed class RemoteVehicleTests
         }, 12);
         Assert.True(Vector3.Distance(own.GetPosition(), start) > 300);
 
-        // Its position lags by the network delay, but does not jump. A busy machine spoils some of the samples.
+        // The other aircraft lags by the network delay, but does not jump. A busy machine spoils some of the samples.
         errors.Sort();
         Assert.InRange(errors[errors.Count / 2] / own.GetRigidbody()!.Velocity.Length(), 0, 0.3f);
         Assert.InRange(errors[errors.Count * 3 / 4] - errors[errors.Count / 4], 0, 15);

@@ -24,7 +24,7 @@ public sealed class ReplayFileTests
         Assert.Equal("THRP"u8, file.AsSpan(file.Length - 4));
         int index = (int)BinaryPrimitives.ReadInt64LittleEndian(file.AsSpan(file.Length - 12));
 
-        // Its last entry has a keyframe; after the entries come the keyframes' times, packed.
+        // The last entry of the index has a keyframe; after the entries come the keyframes' times, packed.
         ReadOnlySpan<byte> entries = file.AsSpan(index + 1, file[index]);
         Assert.Equal(file.Length - 12, index + 1 + entries.Length);
         Assert.EndsWith("2001" + "1205904EA09C01", Convert.ToHexString(entries));

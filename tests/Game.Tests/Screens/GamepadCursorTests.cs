@@ -74,7 +74,7 @@ public sealed class GamepadCursorTests : IDisposable
         _game.Press(GamepadButton.Start);
         _game.RunUntil(() => Cursor.IsShown, atMostSeconds: 1);
 
-        // Nor is it lost for good with another device chosen.
+        // With another device chosen, the gamepad can still hide and show the cursor.
         CommonDataManager.Instance.GetControlSetting().InputDeviceType = InputDeviceType.ForceKeyboardMouse;
         _game.Press(GamepadButton.Start);
         _game.RunUntil(() => !Cursor.IsShown, atMostSeconds: 1);

@@ -16,7 +16,7 @@ internal static class PlayerHands
     /// <summary>The named elements of a document screen that is open.</summary>
     public static T View<T>(this HeadlessGame game) where T : UdocUIViewResource => OpenView<T>();
 
-    /// <summary>The same for code without a <see cref="HeadlessGame"/>, such as a game in a window.</summary>
+    /// <summary>The named elements of an open document screen, for code without a <see cref="HeadlessGame"/>, such as a game in a window.</summary>
     public static T OpenView<T>() where T : UdocUIViewResource =>
         GameWorldRunner.World!.Entities.Values.SelectMany(entity => entity.Components).OfType<UIGameComponent>().Select(screen => screen.ViewResource).OfType<T>().Single();
 
@@ -35,7 +35,7 @@ internal static class PlayerHands
         game.Click(game.MiddleOf(element), button);
     }
 
-    /// <summary>The same for an element of a list, which may have to be scrolled to.</summary>
+    /// <summary>Clicks into the middle of an element in a list, which may have to be scrolled to.</summary>
     public static void ScrollAndClick(this HeadlessGame game, Control element)
     {
         game.Run(Frame);

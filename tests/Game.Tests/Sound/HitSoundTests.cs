@@ -76,10 +76,10 @@ public sealed class HitSoundTests : IDisposable
             Pitch = SoundAnalysis.Level([.. ear.Skip(1).Zip(ear, static (next, last) => next - last)]) / SoundAnalysis.Level(ear) * Mixer.Rate / MathF.Tau;
         }
 
-        /// <summary>Level of its loudest moment.</summary>
+        /// <summary>Level of the sound's loudest moment.</summary>
         public float Decibels { get; }
 
-        /// <summary>Time for which it is at least an eighth as loud as that.</summary>
+        /// <summary>Time for which the sound is at least an eighth as loud as at its loudest moment.</summary>
         public float Seconds { get; }
 
         /// <summary>Level of the frequencies below about 150 Hz.</summary>

@@ -163,13 +163,13 @@ public sealed class DesignStoreTests
         Assert.Equal((true, false), (TestField.Info(DesignBuilder.Tank("t34_85", "m109").Register()).isArtillery, TestField.Info(DesignBuilder.Tank("m109", "t34_85").Register()).isArtillery));
     }
 
-    /// <summary>The machine gun was mounted before the player's last gun.</summary>
     [Fact]
     public void What_the_player_leaves_open_follows_from_the_parts()
     {
         using var field = new TestField();
         var builder = new DesignBuilder();
         DIYUserDefined.Rule turret = builder.Add("t34_85-turret", builder.Add("s100-hull", null, isMain: true));
+        // Mounted first, but the larger gun must become the main one.
         builder.Add("item-machinegun", turret, slot: 1);
         Assert.True(UserDIYDataManager.Instance.TrySetupDIYUserDefinedData(builder.Design));
         Assert.Equal(ESpawnPointType.OnWater, builder.Design.preferSpawnPointType);
@@ -288,7 +288,7 @@ public sealed class DesignStoreTests
         VehicleInfoManager catalogue = VehicleInfoManager.Instance;
         VehicleInfo own = Assert.Single(Offered());
 
-        // Old profiles refer to it by name.
+        // Old profiles refer to the vehicle by name.
         CommonDataManager profile = CommonDataManager.Instance;
         profile.TogglePinnedVehicles("Tiger");
         profile.GetBPVehicleList().Add("Tiger");

@@ -80,10 +80,12 @@ public sealed class MeshEditingTests
         editor.OnRotationEndDrag();
         Assert.True((Size(roof) - new Vector3(before.Z, before.Y, before.X)).Length() < 1e-3f);
 
-        // Selects the edge of the face that is nearest to the pointer; another click with the key held deselects it.
+        // Undo the three changes.
         for (int i = 0; i < 3; i++)
             mode.RollCommand();
         Assert.True((editor.GetPosition() - from).Length() < 1e-4f);
+
+        // A click selects the edge of the face that is nearest to the pointer; another click with the key held deselects it.
         editor.CurEditType.Set(EPlyformEditType.Edge);
         Vector3 nearEdge = mesh.Transform.ToWorld(new Vector3(0.45f, 1, 0));
         Click(nearEdge, isAdditive: false);

@@ -91,7 +91,7 @@ public sealed class MeshPartTests
         values.properties[0].isEnabled = true;
         binding.rule.SetCustomProperties(values);
 
-        // Rotated and scaled, it still grows by the same number of metres along the axes of its slot.
+        // Rotated and scaled, the body still grows by the same number of metres along the axes of its slot.
         Transform slot = Scene.Create("slot").Transform;
         slot.SetPose(new Vector3(3, 0, 0), Turn.Euler(0, 90, 0));
         plate.Transform.SetParent(slot, keepWorldPose: false);

@@ -36,7 +36,7 @@ public sealed record ChargeFile(float Lasts, float Seconds, float PerSecond, int
 /// <param name="Filling">Grams of TNT.</param>
 public sealed record RoundFile(string Name, string Kind, float Speed = 0, float Mass = 0, short Penetration = 0, float Filling = 0)
 {
-    /// <summary>How far a missile, torpedo, flame or beam reaches. A rocket with it flies straight on its motor; one without falls as a shell does.</summary>
+    /// <summary>Range of a missile, torpedo, flame or beam. A rocket with one flies straight on its motor, others fall like shells.</summary>
     public float Range { get; init; }
 
     /// <summary>Hit points, if they do not follow from the calibre.</summary>

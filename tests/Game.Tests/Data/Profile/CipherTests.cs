@@ -7,7 +7,7 @@ public sealed class CipherTests
 {
     private static readonly DES Cipher = new([0x09, 0x06, 0x08, 0x0b, 0x07, 0x0a, 0x06, 0x09]);
 
-    /// <summary>Encrypted by another program.</summary>
+    /// <summary>The expected values were encrypted by another program.</summary>
     [Theory]
     [InlineData("kestrel_bay_dim", "Der Panzer fährt, 坦克 123", "9trzNJvq2J6+yHYtLWFFME4b8tXCNye9CzmejglStXI=")]
     [InlineData("ab1", "", "IG27qwdV/9c=")]

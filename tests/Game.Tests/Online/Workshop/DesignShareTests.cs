@@ -54,7 +54,7 @@ public sealed class DesignShareTests : IDisposable
         Assert.Equal(RecordJson.Write(_design.rules), RecordJson.Write(_game.ResultOf(Saved!.AsyncGetUserDefined())!.rules));
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.UGC_PANEL));
 
-        // Its author can still publish it, and the next version replaces this one.
+        // The author can still publish the design, and the next version replaces this one.
         string own = Saved!.GetLoadGUID();
         Assert.NotEqual(_design.guid, own);
         DIYUserDefined next = _design.GetDeepCopied();

@@ -47,7 +47,7 @@ public sealed class WorkshopPackageTests : IDisposable
         Await(WorkshopService.Instance.Installer.InstallFromDownloadAsync(archive, new ModPackageFileMeta { Guid = "mine", Version = 2 }));
         Assert.Equal("mine 1", NotesOf("mine"));
 
-        // A package that depends on it waits, too.
+        // A package that depends on the new version waits, too.
         string friend = Path.Combine(_local, "friend");
         File.WriteAllBytes(friend, TinyPackages.Make("friend", needs: "mine", needsVersion: 2));
         Await(WorkshopService.Instance.Installer.InstallFromDownloadAsync(friend, new ModPackageFileMeta { Guid = "friend", Version = 1 }));
@@ -82,7 +82,7 @@ public sealed class WorkshopPackageTests : IDisposable
             Install("scanned");
         Assert.Equal(("scanned 1", WorkshopSubscriptionStage.Installed), (NotesOf("scanned"), Subs.All[0].subscriptionStage));
 
-        // A file in its place prevents unpacking.
+        // A file in place of the folder prevents unpacking.
         string inTheWay = Path.Combine(WorkshopPackageInstaller.InstallRoot, ".waiting.new");
         File.WriteAllText(inTheWay, "");
         string archive = Install("waiting");

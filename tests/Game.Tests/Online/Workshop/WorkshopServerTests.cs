@@ -179,7 +179,7 @@ public sealed class WorkshopServerTests : IDisposable
             CommonDataManager.Instance.CreateOrUpdateWorkshopSubscribeInfo("tank", 1, "", "").subscriptionStage = WorkshopSubscriptionStage.Downloading);
         Assert.False(Screen.ExtraFileDialog.IsVisible);   // no download could continue
 
-        // Opened to get another voice. Closing the workshop leads back to that setting.
+        // The player has opened the workshop to get another voice. Closing it leads back to that setting.
         UDocUIManager.Instance.ShowGameComponentUI<GameSettingXmlCtrl>(UDocUIEnum.GAME_SETTING_PANEL, static settings => settings.SetTab(eGameSettingTab.Sound));
         _game.Run(0.5f);
         _game.Click(GarageVisit.Row(_game.View<SettingPanel_ViewBinding>().SoundContent, "VoiceDownload")!.FindLogicalDescendantOfType<Button>()!);

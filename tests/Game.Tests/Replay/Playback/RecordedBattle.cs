@@ -10,7 +10,7 @@ namespace Vantrel.Tests.Replays;
 
 /// <summary>State of a unit at one moment, in the battle or in its replay.</summary>
 /// <param name="Modules">Damaged modules, with their states.</param>
-/// <param name="Position">Its rendered position.</param>
+/// <param name="Position">The unit's rendered position.</param>
 internal sealed record UnitMoment(string Name, TeamManager.Team Team, int HitPoints, string Modules, Vector3 Position)
 {
     public static UnitMoment Of(BaseInitSystem unit) => new(
@@ -134,7 +134,7 @@ internal sealed class RecordedBattle
         File = ReplayRecordManager.GetReplayFiles()[0];
     }
 
-    /// <summary>Starts its replay, and waits until all units have loaded.</summary>
+    /// <summary>Starts the battle's replay, and waits until all units have loaded.</summary>
     public ReplayPlaybackGameMode Play(HeadlessGame game) => Play(game, File);
 
     /// <inheritdoc cref="Play(HeadlessGame)"/>

@@ -170,7 +170,7 @@ public sealed class ReplayPlaythroughTests : IDisposable
             Assert.Equal((1, false), (GameTime.Scale, GameDataManager.showEnemyTag));
         }
 
-        // Its map has another version on this machine.
+        // The replay's map has another version on this machine.
         MapData map = MapDataManager.Instance.GetMapDataByGuid("river-valley")!;
         map.version++;
         foreach (bool isWanted in (bool[])[false, true])
@@ -191,7 +191,7 @@ public sealed class ReplayPlaythroughTests : IDisposable
 
         Assert.Empty(_game.Errors);
 
-        // Its map is not installed; a byte in the middle has changed.
+        // The replay's map is not installed; then a byte in the middle of the file has changed.
         byte[] sound = File.ReadAllBytes(file.FullName), broken = [.. sound];
         broken[sound.Length / 2] ^= 0x55;
         byte[] elsewhere = Encoding.Latin1.GetBytes(Encoding.Latin1.GetString(sound).Replace("river-valley", "river-vallez"));

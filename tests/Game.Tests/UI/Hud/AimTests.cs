@@ -26,7 +26,7 @@ public sealed class AimTests : IDisposable
     private Camera Eye => _field.Parts.mainCamera!;
     private TankUIPanel_UIViewResource View => Game.Screen<TankUICtrl>().GetView()!;
 
-    /// <summary>Null while none is shown.</summary>
+    /// <summary>The chance of penetration that the HUD shows; null while it shows none.</summary>
     private int? ShownChance => UIExtension.IsVisible(View.penetrateProb) ? int.Parse(View.penetrateProb.Text!, CultureInfo.InvariantCulture) : null;
 
     public void Dispose() => _field.EndWithoutErrors(Game);
@@ -115,7 +115,7 @@ public sealed class AimTests : IDisposable
         marks.SetParams(velocity: 100, gravity: 9.8f, fireAngle: 0, drag: 0.2f);
         Assert.Equal(scale.crosshairDistances.Select(static mark => mark.range < 500), marks.GetDistanceSolve(0).Select(float.IsFinite));
 
-        // Nor has a missile, which does not drop.
+        // A missile has no marks at all, since it does not drop.
         marks.SetParams(velocity: 300, gravity: 0, fireAngle: 0, drag: 0);
         Assert.All(marks.GetDistanceSolve(0), static height => Assert.False(float.IsFinite(height)));
     }

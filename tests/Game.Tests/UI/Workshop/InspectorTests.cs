@@ -334,7 +334,7 @@ public sealed class InspectorTests : IDisposable
 
     private static T Values<T>(DIYUserDefined.Rule rule) where T : DIYUserCustomizeBaseProperty => rule.GetCustomProperties(out T? values) ? values : throw new InvalidOperationException("The part is untouched.");
 
-    /// <param name="key">The text key of its label.</param>
+    /// <param name="key">The text key of the row's label.</param>
     private static Panel Row(string key) => Assert.Single(Rows(key));
 
     private static Panel[] Rows(string key) =>

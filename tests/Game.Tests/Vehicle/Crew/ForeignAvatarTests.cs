@@ -33,7 +33,7 @@ public sealed class ForeignAvatarTests : IDisposable
         Assert.True(Local(HumanBone.RightLowerLeg).Z > Local(HumanBone.RightFoot).Z, "the knees bend backwards");
         Assert.Equal(ExpressionKey.Happy, Assert.Single(man.vrm10Instance!.Expressions).Name);
 
-        // His package is updated while he stands there.
+        // The commander's package is updated while he stands in the hatch.
         CharacterManager.Instance.RemoveCharacter(man.characterData!);
         field.Game.Run(0.2f);
         Assert.False(man.Object.GetBelow<SkinnedMeshRenderer>(inactive: true)!.Mesh!.IsGone);
