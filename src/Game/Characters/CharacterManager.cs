@@ -51,7 +51,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
 
     public bool TryGetCharacter(string guid, [NotNullWhen(true)] out BaseCharacterData? data) => _characterMap.TryGetValue(guid, out data);
 
-    /// <summary>Only for reading.</summary>
+    /// <summary>The manager's own list: callers must not change it.</summary>
     public List<BaseCharacterData> GetCharacterList() => _characters;
 
     /// <summary>Keeps this template loaded over the next change of scene.</summary>

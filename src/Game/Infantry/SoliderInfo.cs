@@ -22,7 +22,7 @@ public sealed class SoliderInfo : VehicleInfo
 
     public override string GetLoadGUID() => vrmCharacterGuid;
 
-    /// <summary>Hidden if there are no weapons.</summary>
+    /// <summary>Soldiers are hidden in lists if there are no weapons for them.</summary>
     public override bool IsShownInList() => VehicleInfoManager.IsValid && VehicleInfoManager.Instance.HasAnyWeaponInfo;
 
     public override bool IsSupportModuleMode() => true;

@@ -37,6 +37,6 @@ public sealed class SndxCompatibleManager : IManager<SndxCompatibleManager>
 
     public FlightSndxSoundData? GetRotorSound() => Tables.heliRotorSoundData;
 
-    /// <summary>Sets are stored as bits, and there are more nations than bits.</summary>
+    /// <summary>Whether a set holds a value. Sets have 32 bits, and as there are more nations than that, some share a bit.</summary>
     private static bool Holds(int set, int value) => (set & 1 << value % 32) != 0;
 }

@@ -40,7 +40,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
             SetTarget(target);
     }
 
-    /// <summary>Also looks for the first target, since it is called while the task is not active, too.</summary>
+    /// <summary>Also looks for a first target: the method is called while the task is not active, too.</summary>
     public override float GetTaskWeight()
     {
         if (IsAlive(Target) && CommittedWeight is { } weight)

@@ -94,7 +94,7 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase phase)
         return best;
     }
 
-    /// <summary>Other units nearby. The crowding map also counts the bot itself, which is no reason to move.</summary>
+    /// <summary>Whether other units are nearby. The crowding map also counts the bot itself, which is no reason to move.</summary>
     private bool HasNeighbour() => GameModeManager.Instance.GetBattlePlayerList().Any(player =>
         player.IsAlive && player.Vehicle != Context.Vehicle && Vector3.Distance(player.Vehicle!.GetPosition(), Context.MyPosition) < CrowdingNudgeRadius);
 }

@@ -35,7 +35,10 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
     public bool CanUserControlGun() => true;
     public bool IsAutoSubstituteCrew() => _thinkLogic?.IsAutoSubstituteCrew() ?? false;
 
-    /// <summary>A replay keeps the wrecks that were kept in the battle, whatever the setting is now. Wrecks never stay where others spawn.</summary>
+    /// <summary>
+    /// Whether the vehicle leaves a wreck. In battle, that depends on the setting, and wrecks never stay where others spawn. A
+    /// replay keeps the wrecks that the battle kept.
+    /// </summary>
     public bool IsKeepWreckage() => Vehicle.IsKeepWreckage &&
         (Vehicle.IsReplayed || CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage.ToBool() && !PointManager.Instance.IsBlockingSpawn(Vehicle.GetPosition(), Vehicle.hitboxBounds.Size.Length() / 2));
 

@@ -25,7 +25,10 @@ public sealed partial class BotPathFollower
     private bool IsBadGroundAt(Vector3 offset) =>
         NavMeshGraph.Instance is { } graph && (graph.IsBadGround(CurrentPosition + offset, AreaMask) || WadesTooDeepAt(offset, graph.WaterLevel));
 
-    /// <summary>The mesh has only a rough edge of the shallows, so a vehicle in them probes the bed itself.</summary>
+    /// <summary>
+    /// Whether a wading vehicle would get too deep there. The mesh has only a rough edge of the shallows, so the bed itself is
+    /// probed.
+    /// </summary>
     private bool WadesTooDeepAt(Vector3 offset, float waterLevel)
     {
         const float above = 5;
@@ -50,7 +53,10 @@ public sealed partial class BotPathFollower
         return float.PositiveInfinity;
     }
 
-    /// <summary>Wheeled vehicles swing out ahead when they turn about, so on a bridge they back off instead.</summary>
+    /// <summary>
+    /// Whether turning on the spot would lead into water. Wheeled vehicles swing out ahead when they turn about, so on a bridge
+    /// they back off instead.
+    /// </summary>
     private bool WouldSwingIntoWater(Vector3 direction)
     {
         const float step = 4, swing = 16;
@@ -67,7 +73,9 @@ public sealed partial class BotPathFollower
         return false;
     }
 
-    /// <summary>Full power against the motion, for a vehicle that backs or wants to stop: on steep banks, brakes alone do not hold.</summary>
+    /// <summary>
+    /// Applies full power against the motion, for a vehicle that backs or wants to stop: on steep banks, brakes alone do not hold.
+    /// </summary>
     private bool TryBrake(float speed, out DrivingCommand command)
     {
         // A vehicle that stands in the shallows with its nose to the deep end would creep on.

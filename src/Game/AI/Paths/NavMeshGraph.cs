@@ -12,7 +12,7 @@ public sealed partial class NavMeshGraph
     /// <summary>Positions this close to the mesh count as on it.</summary>
     public const float SnapDistance = 10;
 
-    /// <summary>As a mask of areas: ground and water alike.</summary>
+    /// <summary>Mask of all areas, ground and water alike.</summary>
     public const int AllAreas = ~0;
 
     /// <summary>Incremented for every map, so that a graph that is finished too late can be dropped.</summary>

@@ -111,7 +111,10 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
         _intent.Begin();
     }
 
-    /// <summary>Light and heavy tanks rather get close, tank destroyers rather stay away. The distance counts as well, and luck.</summary>
+    /// <summary>
+    /// Whether to flank the enemy instead of sniping. Tank destroyers mostly snipe, other tanks mostly flank. The distance counts
+    /// as well, and luck.
+    /// </summary>
     private bool IsFlankingBetter()
     {
         (float flank, float snipe) = Tank.CurPlayerStateParam.botVehicleType switch

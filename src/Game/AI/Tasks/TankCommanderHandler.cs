@@ -15,8 +15,8 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
     private bool _hasGoal;
 
     /// <summary>
-    /// The gun cannot be laid on the target by the turret alone. The hull faces the target until the gunners have
-    /// none, or it would turn to and fro.
+    /// Whether the turret alone cannot lay the gun on the target. The hull then faces the target until the gunners have none, or it
+    /// would turn to and fro.
     /// </summary>
     private bool _laysGunWithHull;
 
@@ -106,7 +106,10 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
         }
     }
 
-    /// <summary>Like the gunners' own check: line of sight between the crews, and within the reach of the main gun.</summary>
+    /// <summary>
+    /// Whether the gunners could fire at a target: a line of sight between the crews, and a distance within the bots' range and
+    /// that of the main gun.
+    /// </summary>
     private bool CanShootAt(BaseInitSystem target) =>
         Vector3.Distance(Tank.GetPosition(), target.GetPosition()) < MathF.Min(GameModeManager.Instance.GetGameMode()?.GetBotAttackRange() ?? 0, BotTurretLayer.ReachOf(Tank.vehicleComponents.mainTankFire)) &&
         !RayUtil.Linecast(Tank.GetPlayerPosition(), target.GetPlayerPosition(), SceneLayers.ViewMasks);

@@ -94,10 +94,12 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>Between which values <see cref="Reach"/> stays.</summary>
     public (float Least, float Most) ReachRange => IsOrthographic ? (MinOrthographicSize, MaxOrthographicSize) : (MinDistance, DistanceLimit);
 
-    /// <summary>Input is ignored while locked; the owner of the lock may move the camera.</summary>
+    /// <summary>Whether the player's input is ignored. The owner of the lock may still move the camera.</summary>
     public bool IsInputLocked => _locks.isHeld.Get();
 
-    /// <summary>The stick that leads a gamepad's cursor to the shutter must not change the picture on its way.</summary>
+    /// <summary>
+    /// Whether a gamepad's stick moves the cursor of the photo mode. On its way to the shutter, it must not change the picture.
+    /// </summary>
     private static bool IsStickPointing =>
         VirtualCursorComponent.Shown is not null && ViewSessionService.IsActive(EViewSessionKind.Photo) && !CompatibleInputManager.Instance.isTurretLocked.Get();
 

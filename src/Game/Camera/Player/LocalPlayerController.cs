@@ -30,7 +30,7 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
         private set => (field, IsAway) = (value, false);
     }
 
-    /// <summary>See <see cref="LookAway"/>.</summary>
+    /// <summary>Whether the player looks at something other than the unit: see <see cref="LookAway"/>.</summary>
     public bool IsAway { get; private set; }
     public PlayerCameraManager CameraManager { get; } = new();
     public bool IsPlayerController => true;

@@ -123,7 +123,7 @@ public sealed class PlayerCameraModeStack
         }
     }
 
-    /// <summary>Once a physics step.</summary>
+    /// <summary>Called once a physics step.</summary>
     public void TickFixed(in PlayerCameraFrameContext frame)
     {
         FrameContext = frame;

@@ -58,7 +58,7 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
     /// <summary>Called when the gun changes, or the position from which it is aimed.</summary>
     public void SetTargetToGunnerTransform() => curTargetTrans = GetGunner();
 
-    /// <summary>Once a physics step while the player looks through an optic.</summary>
+    /// <summary>Called once a physics step while the player looks through an optic.</summary>
     public void CheckCamZoom()
     {
         (float low, float high) = camera.VehicleInitSystem.vehicleComponents.baseVehiclePawn!.GetZoomRatio(cameraZoomType);

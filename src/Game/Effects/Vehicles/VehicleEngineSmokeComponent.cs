@@ -149,7 +149,7 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
         _opaqueTexture = CommonDataManager.Instance.GetRPNGraphic().EffectiveOpaqueTexture == EToggleOption.opened;
     }
 
-    /// <summary>All outlets or none: the effect may still have to be loaded, and then the next quarter tick tries again.</summary>
+    /// <summary>Builds all outlets or none: the effect may still have to be loaded, and then the next quarter tick tries again.</summary>
     private void TryBuildOutlets()
     {
         foreach (Transform point in _points)

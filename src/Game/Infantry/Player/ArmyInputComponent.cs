@@ -47,7 +47,7 @@ public sealed class ArmyInputComponent : GameComponent, IPawnInputBinding
     public bool ConsumeJump() => Consume(ref _jump);
     public bool ConsumeCrouchToggle() => Consume(ref _crouchToggle);
 
-    /// <summary>The trigger is held, or was tapped between two frames.</summary>
+    /// <summary>Whether the trigger is held, or was tapped between two frames.</summary>
     public bool ConsumeFire() => Consume(ref _firePressed) || FireHeld;
 
     /// <summary>Degrees to the right and upwards that fingers have dragged.</summary>

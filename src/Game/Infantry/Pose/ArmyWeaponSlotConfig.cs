@@ -72,6 +72,6 @@ public struct ArmyWeaponSlotSnapshot
         config.weaponPositionOffset = weaponPositionOffset;
     }
 
-    /// <summary>Equal but for rounding.</summary>
+    /// <summary>Whether all values are equal but for rounding.</summary>
     public readonly bool Equals(ArmyWeaponSlotSnapshot other) => Values.Zip(other.Values, Vector3.DistanceSquared).All(static apart => apart < SameWithinSquared);
 }

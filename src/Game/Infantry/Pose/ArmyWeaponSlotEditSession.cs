@@ -101,7 +101,7 @@ public sealed class ArmyWeaponSlotEditSession
 
     public ArmyWeaponSlotConfig ExtractDelta() => ArmyWeaponSlotConfig.ExtractDelta(Config);
 
-    /// <summary>As a weapon's data hold it.</summary>
+    /// <summary>The grip as JSON, in the form in which a weapon's data hold it.</summary>
     public string ToDeltaJson() => JsonSerializer.Serialize(ExtractDelta(), Readable);
 
     /// <summary>The frame in world space to which a handle's values are relative.</summary>

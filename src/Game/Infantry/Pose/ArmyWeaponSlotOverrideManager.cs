@@ -17,7 +17,9 @@ public static class ArmyWeaponSlotOverrideManager
 
     public static string Read(string key) => CommonDataManager.IsValid ? CommonDataManager.Instance.GetPropertyValue(Group, key, "") ?? "" : "";
 
-    /// <summary>A text that cannot be read counts as none. It stays in the profile until the player saves over it.</summary>
+    /// <summary>
+    /// Reads a saved grip. A text that cannot be read counts as none, and stays in the profile until the player saves over it.
+    /// </summary>
     public static bool TryRead(string key, out ArmyWeaponSlotSnapshot snapshot)
     {
         snapshot = default;
@@ -42,7 +44,7 @@ public static class ArmyWeaponSlotOverrideManager
         return false;
     }
 
-    /// <summary>A grip for this character takes precedence over one for all.</summary>
+    /// <summary>Finds the saved grip of a weapon. One for this character takes precedence over one for all.</summary>
     public static bool TryGet(string weaponGuid, string characterGuid, out ArmyWeaponSlotSnapshot snapshot) =>
         TryRead(Key(weaponGuid, characterGuid, EArmyWeaponSlotOverrideScope.Character), out snapshot)
         || TryRead(Key(weaponGuid, characterGuid, EArmyWeaponSlotOverrideScope.Universal), out snapshot);

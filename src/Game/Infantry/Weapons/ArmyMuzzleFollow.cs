@@ -15,6 +15,6 @@ public sealed class ArmyMuzzleFollow : SceneComponent
             Transform.SetPose(_target.ToWorld(_localPos), _target.Rotation * _localRot);
     }
 
-    /// <summary>The same effect may serve a tank's machine gun next.</summary>
+    /// <summary>Forgets the muzzle: effects are pooled, and this one may serve a tank's machine gun next.</summary>
     protected override void OnDisabled() => _target = null;
 }

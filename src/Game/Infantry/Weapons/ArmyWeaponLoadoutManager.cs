@@ -50,7 +50,7 @@ public static class ArmyWeaponLoadoutManager
     public static bool IsPresetAvailable(ArmyWeaponPreset preset, IReadOnlyList<WeaponInfo> available) =>
         IsWeaponAvailable(preset.primaryGuid, available) && IsWeaponAvailable(preset.secondaryGuid, available);
 
-    /// <summary>Such as "I-III", or "IV" alone.</summary>
+    /// <summary>The ranks of a weapon as text, such as "I-III", or "IV" alone.</summary>
     public static string FormatRankRange(WeaponInfo weapon)
     {
         (string lowest, string highest) = (Numeral(weapon.supportRanks.X), Numeral(weapon.supportRanks.Y));

@@ -17,7 +17,10 @@ public static class ReplayFileFormat
     /// <summary>The offset of the index, and the magic number.</summary>
     public const int FooterSize = sizeof(long) + sizeof(uint);
 
-    /// <summary>Vehicle poses are the bulk of a replay. Playback keeps only those in memory that it needs.</summary>
+    /// <summary>
+    /// Whether a record is the pose of a vehicle. These are the bulk of a replay, so playback keeps only those in memory that it
+    /// needs.
+    /// </summary>
     public static bool IsVehiclePose(ReplayEnvelope envelope) => (ReplayMsgType)envelope.MsgType is ReplayMsgType.ReplayMsgTypeTankPose or ReplayMsgType.ReplayMsgTypeFlightPose;
 
     /// <summary>The record in an envelope. Throws <see cref="BadDataException"/> if it is none of this kind.</summary>

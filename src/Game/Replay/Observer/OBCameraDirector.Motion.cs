@@ -123,7 +123,7 @@ public sealed partial class OBCameraDirector
         camera.Transform.SetPose(_position, _rotation);
     }
 
-    /// <summary>The first other shot that sees the vehicle. The camera glides there.</summary>
+    /// <summary>Switches to the first other shot that sees the vehicle. The camera glides there.</summary>
     private bool TrySwitchToUnoccludedShot()
     {
         ShotType before = CurrentShot;

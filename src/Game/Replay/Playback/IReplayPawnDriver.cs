@@ -53,7 +53,7 @@ public interface IReplayPawnDriver
     void Teardown() { }
 }
 
-/// <summary>What only ground vehicles and ships do.</summary>
+/// <summary>Actions that only ground vehicles and ships have.</summary>
 public interface IReplayGroundPawnDriver
 {
     void OnAmmoSwitched(int bulletIndex);
@@ -64,7 +64,7 @@ public interface IReplayGroundPawnDriver
     void OnTrailerSnapshot(int[]? attachedTrailerIds);
 }
 
-/// <summary>What only aircraft do.</summary>
+/// <summary>Actions that only aircraft have.</summary>
 public interface IReplayFlightPawnDriver
 {
     /// <param name="keyEvent">A <see cref="FlightSimulation.KeyEvent"/>.</param>

@@ -53,7 +53,10 @@ public sealed partial class ReplayPlaybackGameMode
         : header.MapGuid.Length > 0 ? MapDataManager.Instance.GetMapDataByGuid(header.MapGuid)
         : MapDataManager.Instance.GetMapData(header.MapName);
 
-    /// <summary>A built map may need items that are not installed. Other maps are compared by version, which very old recordings lack.</summary>
+    /// <summary>
+    /// Whether the map looks as it did in the battle. A map built by players may need items that are not installed. Other maps are
+    /// compared by version, which very old recordings lack.
+    /// </summary>
     private static bool IsSameVersion(MapData map, ReplayHeader header) => map is DIYMapData built
         ? built.userDefined.rules.TrueForAll(static rule => DIYMapDataManager.Instance.HasGuid(rule.itemGuid))
         : header.MapVersion.Length == 0 || header.MapVersion == $"{map.GetVersion()}";

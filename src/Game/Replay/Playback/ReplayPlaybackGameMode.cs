@@ -59,10 +59,10 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
     public override bool IsLockPlayerMouseInput() => false;
     public override bool HasBattleReward() => false;
 
-    /// <summary>The replay brings the weather of its battle. Older ones do not know it.</summary>
+    /// <summary>Only for older replays. Newer ones bring the weather of their battle.</summary>
     public override bool IsEnableDynamicWeather() => !_stream.KnowsWorld;
 
-    /// <summary>The vehicles have no players of this battle.</summary>
+    /// <summary>Off, since the vehicles of a replay do not belong to players of the running game.</summary>
     public override bool CanShowTeam() => false;
 
     /// <summary>The clock above the battlefield shows the replay's time, also after a jump.</summary>

@@ -38,7 +38,10 @@ public sealed partial class ReplayPlaybackVehicleManager
         Vector3 InWorld(Network.Battle.Vector3? point) => space.ToWorld(point.ToPoint());
     }
 
-    /// <summary>With a free camera, the viewer sees the hits of the watched vehicle, and the fatal hit on it.</summary>
+    /// <summary>
+    /// Whether the viewer gets to see this hit. With a free camera, these are the hits by the watched vehicle, and the fatal one on
+    /// it.
+    /// </summary>
     private bool IsOfInterest(ReplayDamageReplay shot) => _cameraManager.ReplayCameraType.Get() == EReplayCameraType.RecordedPlayerCamera ||
         _cameraManager.FocusVehicle.Get() is { } focus && ResolveVehicle(shot.IsLocalPlayerKnockDown ? shot.VictimEntityId : shot.AttackerEntityId) == focus;
 

@@ -11,7 +11,7 @@ public sealed class ReplayProjectilePlaybackManager(ReplayPlaybackStream stream)
 
     public void Start() => VtrEventManager.AddListener<BulletSpawnedEvent>(OnBulletSpawned);
 
-    /// <summary>Once a frame, after the records.</summary>
+    /// <summary>Called once a frame, after the records.</summary>
     public void Tick(double playbackMs)
     {
         _playbackMs = playbackMs;

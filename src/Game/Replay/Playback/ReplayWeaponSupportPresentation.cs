@@ -14,7 +14,7 @@ public sealed class ReplayWeaponSupportPresentation : IReplaySkillPresentation
     private WeaponSupportMonoComponent? _com;
     private bool _isActive;
 
-    /// <summary>The buff may come before the drone has been loaded.</summary>
+    /// <summary>Whether the drone has to fly as soon as it is loaded: the buff may come before.</summary>
     private bool _pendingActive;
 
     public bool TrySetup(

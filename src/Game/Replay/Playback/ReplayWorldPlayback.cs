@@ -53,7 +53,7 @@ public sealed class ReplayWorldPlayback
         _buildings = buildings.ToLookup(static building => building.Transform.Position);
         if (_stream.KnowsWorld)
         {
-            // Only records bring them down: a hull that is a hand's breadth off must not.
+            // Only records bring down buildings and trees: a vehicle whose pose is a hand's breadth off must not.
             buildings.ForEach(static building => building.Enabled = false);
             _woods.ForEach(static trees => trees.Enabled = false);
         }

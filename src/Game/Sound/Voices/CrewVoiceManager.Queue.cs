@@ -23,7 +23,7 @@ public sealed partial class CrewVoiceManager
         _ => -1
     };
 
-    /// <summary>Lines that are obsolete once the enemy is dead.</summary>
+    /// <summary>Whether a line is obsolete once the enemy is dead.</summary>
     private static bool IsOvertakenByKill(CrewVoiceType type) =>
         type is CrewVoiceType.ArmorRicochet or CrewVoiceType.ArmorPierced or CrewVoiceType.ArmorNotPierced or CrewVoiceType.EnemyOnFire;
 

@@ -82,7 +82,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
         ChooseAgain();
     }
 
-    /// <summary>Asks for a line now. A forced one interrupts the line that plays.</summary>
+    /// <summary>Requests a line now. A forced one interrupts the line that plays.</summary>
     public void PlayVoice(CrewVoiceType type, bool forcePlay = false) => Request(type, null, forcePlay);
 
     /// <inheritdoc cref="PlayVoice(CrewVoiceType, bool)"/>

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [StoredName("WorldAsset")]
 public sealed class WorldAsset : RecordAsset
 {
-    /// <summary>One of them is chosen at random for each position.</summary>
+    /// <summary>The templates. One of them is chosen at random for each position.</summary>
     public List<SceneObject> prefabs = [];
     public bool isRuleActive = true;
     public int maxCount = 50;

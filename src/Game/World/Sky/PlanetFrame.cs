@@ -25,6 +25,6 @@ public readonly struct PlanetFrame(float groundRadiusKm, float atmosphereThickne
         return -MathF.Sqrt(altitude * (2 * GroundRadiusKm + altitude)) / (GroundRadiusKm + altitude);
     }
 
-    /// <summary>As shaders get it, for a viewer at this altitude.</summary>
+    /// <summary>The planet's parameters for shaders, for a viewer at this altitude.</summary>
     public Vector4 ToShaderVector(float altitudeKm) => new(GroundRadiusKm, TopRadiusKm, SeaLevelY, altitudeKm);
 }

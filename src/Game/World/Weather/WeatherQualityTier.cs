@@ -25,17 +25,17 @@ public record struct WeatherQualityTier
     public int cloudSteps, cloudLightSteps;
     public bool cloudShadow, cirrus, panoramaFastReproject;
 
-    /// <summary>Shafts of light.</summary>
+    /// <summary>Whether there are shafts of light.</summary>
     public bool volumetrics;
     public int volumetricsSteps;
     public float volumetricsScale;
     public bool atmospherePass, aerialPerspective;
 
-    /// <summary>Drops and flakes on the lens.</summary>
+    /// <summary>Whether drops and flakes settle on the lens.</summary>
     public bool lensEffects;
     public float lensFieldScale;
 
-    /// <summary>Wet and snowy surfaces.</summary>
+    /// <summary>Whether surfaces get wet and snowy.</summary>
     public bool surfaceWeather;
     public bool precipitationDetail, softPrecipitation;
     public int reflectionSize;

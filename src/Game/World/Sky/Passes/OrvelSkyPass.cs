@@ -19,7 +19,9 @@ internal abstract class OrvelSkyPass(Material material, string name, int order) 
     protected static WeatherQualityTier Tier => WeatherSystem.Instance.Tier;
     protected static SkyLightingProfile Lighting => WeatherSystem.Instance.Catalog!.lighting;
 
-    /// <summary>Called once a frame. A pass that has long been idle frees its textures.</summary>
+    /// <summary>
+    /// Adds the pass to the queue if it is wanted. Called once a frame, since a pass that has long been idle frees its textures.
+    /// </summary>
     public bool EnqueueIf(bool isWanted, PassQueue queue)
     {
         _idleFrames = isWanted ? 0 : _idleFrames + 1;

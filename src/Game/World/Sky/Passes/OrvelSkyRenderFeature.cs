@@ -27,11 +27,11 @@ public sealed class OrvelSkyRenderFeature : OrvelRenderFeature
     public static int CloudRendererOverride { get; set; } = -1;
     public static IReadOnlyList<string> PassSamplerNames => SkyPassNames.Timed;
 
-    /// <summary>The renderer's own fog must be off while this holds.</summary>
+    /// <summary>Whether the weather draws the fog. The renderer's own fog must be off then.</summary>
     public static bool OwnsFog(in WeatherQualityTier tier) => CompositeEnabled && tier.atmospherePass;
     public static bool UsesSkyView(in WeatherQualityTier tier) => OwnsFog(tier) && tier.aerialPerspective;
 
-    /// <summary>Not for thumbnails and maps, which show no sky, nor for thermal sights.</summary>
+    /// <summary>Whether a camera shows the weather. Thumbnails and maps do not, as they show no sky, nor do thermal sights.</summary>
     public static bool ShouldRender(Camera camera) =>
         WeatherSystem.IsReady && camera.Clear == ClearMode.Sky && !camera.Orthographic && camera.Profile == RenderProfile.Forward;
 

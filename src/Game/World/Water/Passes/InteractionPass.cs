@@ -40,7 +40,7 @@ public sealed partial class InteractionPass(Material dynamicMaterial, Material s
     /// <summary>Must be called in every frame, also when nothing is drawn: after a pause the water starts still.</summary>
     public void Plan(bool drawNear, bool drawWake) => (_drawNear, _drawWake, _hasPrev) = (drawNear, drawWake, _hasPrev && drawNear);
 
-    /// <summary>Must be called once a frame.</summary>
+    /// <summary>Whether the near window has anything to show. Must be called once a frame, since it also counts the seconds of calm.</summary>
     public bool NearActive(WaterInteractionComponent interaction)
     {
         if (interaction.Mode != EWaterInteraction.Sim)

@@ -5,7 +5,7 @@ public readonly record struct WaterSurfaceComponentConfig(IWaterStateSource Sour
 /// <summary>Keeps the rings of the sea under the camera. Each has its own material, and adds up only those waves that its grid can show.</summary>
 public sealed class WaterSurfaceComponent : GameComponent<WaterSurfaceComponentConfig>, INotPooled, IUpdatable
 {
-    /// <summary>One for each ring, then that of the far disc.</summary>
+    /// <summary>The materials of the rings, then that of the far disc.</summary>
     private readonly List<Material> _materials = [];
     private readonly List<Mesh> _meshes = [];
     private SceneObject? _root;
@@ -106,7 +106,7 @@ public sealed class WaterSurfaceComponent : GameComponent<WaterSurfaceComponentC
 
     private void Clear()
     {
-        // Their meshes are freed now, so the blocks must not keep them until the end of the frame.
+        // The meshes are freed now, so the blocks must not keep them until the end of the frame.
         foreach (Transform block in _root.Exists() ? _root.Transform.Children.ToArray() : [])
         {
             block.Object.Get<MeshRenderer>()?.Mesh = null;
