@@ -7,7 +7,7 @@ public sealed partial class FlightInitSystem
     {
         AttachLuaBehaviors(flightTextData!.vehicleLuaBehaviors);
 
-        // Scripts of its parts are attached when it is loaded.
+        // Scripts of the aircraft's parts are attached when it is loaded.
         OnVehicleLoaded.AddListener(() =>
         {
             foreach (FlightFireSystem weapon in flightComponents.fireSystems)

@@ -92,7 +92,7 @@ public sealed partial class FlightInitSystem : BaseInitSystem, IPlayerCameraRigP
         // If the assembly failed early, the model is not yet a child of this object.
         SceneNodeManager.ObjectDestroy(InstanceMesh);
 
-        // These are pooled, and will serve another aircraft.
+        // Drop the references to these components: they are pooled, and will serve another aircraft.
         flightComponents.flightSimulation = null;
         flightComponents.sndxComponents.Clear();
         flightComponents.fireSystems.Clear();

@@ -65,7 +65,7 @@ public sealed partial class FlightSimulation
         Airflow flow = Airflow.Of(body);
         SemiAeroResult air = SemiRealisticAeroCompute.Compute(semi, body.Mass, flow, pitch, yaw, roll, FlapValue);
 
-        // The tail of a wreck still turns it nose first.
+        // A wreck has no lift, but its tail still turns it nose first.
         if (_isVehicleDestroyed)
             air.wingLift = 0;
         Vector3 nose = body.Transform.Forward, right = body.Transform.Right, centre = body.WorldCenterOfMass;

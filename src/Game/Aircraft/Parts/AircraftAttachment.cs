@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A functional part in the model of an aircraft. <see cref="FlightSimulation"/> sets its body.</summary>
 public abstract class AircraftAttachment : BaseVehicleMonoComponent<FlightInitSystem>
 {
-    /// <summary>Whether it follows its input.</summary>
+    /// <summary>Whether the part follows its input.</summary>
     public bool Controllable;
 
     public RigidBody? Parent

@@ -33,7 +33,7 @@ public sealed class FlightTextData : RecordAsset
     public List<FlightFireData> flightFireDatas = [];
     public List<FlightTurretData> flightTurretDatas = [];
 
-    /// <summary>Convergence distance of its guns, unless the player has chosen another one.</summary>
+    /// <summary>Convergence distance of the aircraft's guns, unless the player has chosen another one.</summary>
     public int weaponCrossingDistance = DefaultCrossingDistance;
 
     /// <summary>Distance at which the circle for rockets is drawn.</summary>
@@ -72,7 +72,7 @@ public sealed class FlightTextData : RecordAsset
 
     public int CrossingDistance => weaponCrossingDistance < 1 ? DefaultCrossingDistance : weaponCrossingDistance;
 
-    /// <summary>The rounds of all its weapons, belt by belt.</summary>
+    /// <summary>The rounds of all the aircraft's weapons, belt by belt.</summary>
     public IEnumerable<BulletData> Bullets => flightFireDatas.SelectMany(static group => group.Bullets);
 }
 

@@ -7,7 +7,7 @@ public struct FlightFireSystemConfig
     public FlightInitSystem? flightInitSystem;
     public long fireIndex;
 
-    /// <summary>Shared by its group; null without sound.</summary>
+    /// <summary>Sound of the weapon, shared by its group; null if it has none.</summary>
     public FlightFireSndxComponent? sndxComponent;
     public Transform? ffPoint;
 
@@ -196,8 +196,8 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
     }
 
     /// <summary>
-    /// From the simulated pose: between two steps the muzzle is drawn
-    /// metres behind it, and a force from there would turn the aircraft.
+    /// Applies the recoil at the muzzle's simulated pose. Between two steps, the muzzle
+    /// is drawn metres behind it, and a force from there would turn the aircraft.
     /// </summary>
     private void Recoil(float strength)
     {

@@ -18,7 +18,7 @@ public sealed class CamouflageManager : IManager<CamouflageManager>
 {
     private readonly List<DynamicResourceProxy<CamouflageData, CamouflageDescription>> _camoProxys = [];
 
-    /// <summary>By pattern and not by name, since two packages may have patterns of the same name.</summary>
+    /// <summary>The proxy of each pattern. Names cannot be the keys, since two packages may have patterns of the same name.</summary>
     private readonly Dictionary<CamouflageData, DynamicResourceProxy<CamouflageData, CamouflageDescription>> _proxyOf = [];
 
     /// <summary>Adds a pattern that is already loaded.</summary>

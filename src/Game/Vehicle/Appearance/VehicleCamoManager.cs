@@ -76,7 +76,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
     /// <param name="season">Decides which dirt it is, and which of the player's own colours count.</param>
     /// <param name="camouflage">Null for the vehicle's own paint.</param>
     /// <param name="maskTexGuid">Says where paint has worn off; empty leaves that to the model.</param>
-    /// <param name="dirtyIntensity">From 0 to 1, like the next one.</param>
+    /// <param name="dirtyIntensity">From 0 to 1, like <paramref name="camoIntensity"/>.</param>
     /// <param name="camoIntensity">How much the pattern covers of the paint beneath.</param>
     /// <param name="camoMaskColors">Colours in place of the pattern's own.</param>
     public void ApplyCamoData(
@@ -108,7 +108,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
             material.SetKeyword(KeywordEnableDirt, isDirty);
             if (!isDirty)
             {
-                // Compiled in advance, since the vehicle becomes dirty as soon as it drives.
+                // Compile the shader in advance, since the vehicle becomes dirty as soon as it drives.
                 SceneHost.Current.Service<RenderPipeline>().Prewarm(material, KeywordEnableDirt);
                 continue;
             }

@@ -147,7 +147,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     /// <summary>Whether this unit's shots can hit the given unit. Otherwise they pass through it. No unit can hit itself.</summary>
     internal virtual bool CanHarm(BaseInitSystem? unit) => unit != this;
 
-    /// <summary>Whether its actions count as the local player's: the player drives it now, or it is a wreck of the player's.</summary>
+    /// <summary>Whether the unit's actions count as the local player's: the player drives it now, or it is a wreck of the player's.</summary>
     [NotForLua]
     public bool IsActingForPlayer => IsDestroyed ? IsLocalPlayer(InstanceNetType) : IsLocalPlayer();
     public bool IsOfflineBot() => !IsLocalPlayer() && GameDataManager.OfflineMode.Get();
@@ -163,7 +163,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public virtual List<TextureRef>? GetTextureRefs() => null;
     public Vector3 GetPosition() => Body?.Position ?? Vector3.Zero;
 
-    /// <summary>Its position, or its spawn point before it is loaded.</summary>
+    /// <summary>Position of the unit, or its spawn point before it is loaded.</summary>
     [NotForLua]
     public Vector3 GetPositionOrSpawnPoint() => IsLoaded ? GetPosition() : Anchor.Position;
     public Quaternion GetRotation() => Body?.Rotation ?? Quaternion.Identity;

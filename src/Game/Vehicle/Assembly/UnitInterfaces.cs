@@ -16,7 +16,7 @@ public interface IIndex
 /// <summary>A unit that smoke can hide.</summary>
 public interface ISmokeHiddenAgent
 {
-    /// <summary>The clouds around it, with their density at its position.</summary>
+    /// <summary>The smoke clouds around the unit, with their density at its position.</summary>
     Dictionary<ISmokeAreaComponent, float> SmokeIntensities { get; set; }
     bool IsAlive { get; }
     Vector3 GetPlayerPosition();

@@ -149,11 +149,11 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
         if (character is null)
             return CharacterRefreshResult.NoCharacter;
 
-        // Hidden until it is animated.
+        // Hide the character until he is animated.
         _character = character;
         character.Object.Active = false;
 
-        // Below a closed lid he sits, and rises when it has opened.
+        // Below a closed lid, the character sits. He rises when it has opened.
         crewPose.Set(hatch.Component?.IsHatchOpenedOrSemiOpen() == false ? ECrewPose.SittingClose : ECrewPose.Standing);
         HatchCharacterAnimationController controller = RecycleClassManager.Get<HatchCharacterAnimationController>();
         controller.Init(new HatchCharacterAnimationControllerConfig(this, hatch, character));

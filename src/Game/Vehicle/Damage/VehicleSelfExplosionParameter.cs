@@ -7,7 +7,7 @@ public sealed class VehicleSelfExplosionParameter
 {
     public SelfExplodeBullet? explosionData;
 
-    /// <summary>Whether it also explodes when the vehicle is destroyed.</summary>
+    /// <summary>Whether the charge also explodes when the vehicle is destroyed.</summary>
     public bool canTriggerOnExplode;
 }
 

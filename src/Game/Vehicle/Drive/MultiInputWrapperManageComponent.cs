@@ -22,7 +22,7 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
     public override int UpdateOrder => ComponentOrder.Input;
     public VehicleInitSystem? baseInitSystem => Config.initSystem;
 
-    /// <summary>The active one; null before <see cref="PostInit"/>, and for a vehicle without a drive.</summary>
+    /// <summary>The wrapper of the active drive; null before <see cref="PostInit"/>, and for a vehicle without a drive.</summary>
     public BaseVehicleInputWrapper? inputWrapper => _activeIndex == NoDrive ? null : _inputWrappers[_activeIndex];
     public IVehicleController? vehicleController => inputWrapper?.controller;
     public PropValue<bool> isShipControllerActive { get; } = new();

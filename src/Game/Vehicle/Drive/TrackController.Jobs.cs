@@ -13,7 +13,7 @@ public sealed partial class TrackController
 
     public int GetJobWheelCount() => B_CalculateWheelOrBonePosition ? _leftWheelInfos.Length + _rightWheelInfos.Length : 0;
 
-    /// <summary>A track on its side does not sag.</summary>
+    /// <summary>Maximum sag of the tracks at the current tilt of the vehicle: a track on its side does not sag.</summary>
     public float GetSagMaxDistance()
     {
         float most = vehicleTrackData is { isCustomSag: true } data ? data.sagMaxDistance : DefaultSag;

@@ -87,11 +87,11 @@ public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocU
     /// <summary>Takes the unit's earlier camera rig, or loads a new one.</summary>
     protected async Task AcquireCameraRig(CancellationToken token)
     {
-        // A new unit gets its driver before it is complete. Displays read all of it when they open.
+        // A new unit gets its driver before it is complete, but displays read all of the unit when they open.
         if (!CameraRigOwner.IsLoaded)
             await Frame.Next(token);
 
-        // Not needed after the player has left the battle. The unit is removed a little later, with the map.
+        // No rig is needed if the player has left the battle. The unit is then removed a little later, with the map.
         if (LocalPlayerController.Instance is not null && !TryBindReclaimedRig(PlayerCameraManager.DefaultTransition))
             await LoadCameraRig(token);
     }

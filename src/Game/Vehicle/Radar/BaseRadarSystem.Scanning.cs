@@ -19,7 +19,7 @@ public abstract partial class BaseRadarSystem
 
     public static Vector3 SphericalToLocalDir(float azimuth, float elevation) => Vector3.Transform(Vector3.UnitZ, Turn.Euler(-elevation, azimuth, 0));
 
-    /// <summary>From 1 at the antenna to 0 at the end of its range.</summary>
+    /// <summary>Signal strength, from 1 at the antenna to 0 at the end of its range.</summary>
     public float ComputeSignalStrength(float distance) => MaxDetectionRange > 0 ? Math.Clamp(1 - distance / MaxDetectionRange, 0, 1) : 0;
 
     /// <summary>Scans the sector between two azimuths of the antenna, within the given half-angles and range.</summary>
@@ -50,7 +50,7 @@ public abstract partial class BaseRadarSystem
         if (_losCache.TryGetValue(target, out (float CheckTime, bool IsVisible) known) && GameTime.Now - known.CheckTime < LosCheckInterval)
             return known.IsVisible;
 
-        // Not to its origin: that of a tank lies in the ground.
+        // Do not aim the line at the target's origin: that of a tank lies in the ground.
         bool isVisible = !Physics.Linecast(RadarTransform.Position, target.GetPlayerPosition(), SceneLayers.NonWaterEnvironmentMasks);
         _losCache[target] = (GameTime.Now, isVisible);
         return isVisible;

@@ -43,7 +43,7 @@ public abstract partial class BaseRadarSystem
         OnRWRThreatReceived.Invoke(threatType, source);
     }
 
-    /// <summary>Also works while the radar is off.</summary>
+    /// <summary>Ejects chaff. Also works while the radar is off.</summary>
     public void DeployChaff()
     {
         if (!Data.hasRadar || ChaffRemaining <= 0 || GameTime.Now - _lastChaffTime < Data.chaffDeployCooldown)

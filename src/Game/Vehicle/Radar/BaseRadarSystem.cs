@@ -5,7 +5,7 @@ public abstract partial class BaseRadarSystem : IDisposable
 {
     private readonly List<RadarContact> _contacts = [];
     private readonly List<RadarContact> _cycleBuffer = [];
-    /// <summary>The mode to which it returns after a lock.</summary>
+    /// <summary>The search mode to which the radar returns after a lock.</summary>
     private ERadarWorkMode _searchMode = ERadarWorkMode.SRC;
     private int _displayRangeIndex = 1;
     /// <summary>Time at which the locked target was lost; null while it is tracked.</summary>

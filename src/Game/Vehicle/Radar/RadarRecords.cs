@@ -18,9 +18,9 @@ public sealed class RadarContact
     public float worldAzimuth;
     public float elevation;
     public float distance;
-    /// <summary>Positive if it moves away.</summary>
+    /// <summary>Positive if the target moves away.</summary>
     public float radialSpeed;
-    /// <summary>0 if it comes straight at the radar, 180 if it flies away; -1 if it hardly moves.</summary>
+    /// <summary>0 if the target comes straight at the radar, 180 if it flies away; -1 if it hardly moves.</summary>
     public float aspect = -1;
     public float lastDetectedTime;
     /// <summary>From 0 to 1.</summary>

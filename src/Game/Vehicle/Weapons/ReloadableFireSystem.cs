@@ -167,7 +167,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
     /// <summary>A new projectile also hits anything between this point and the place where it appears.</summary>
     protected virtual Vector3 GetSweepStart(Vector3 firePos) => GetFFPoint()?.Position ?? firePos;
 
-    /// <summary>For sound, recoil and muzzle flash.</summary>
+    /// <summary>Called after a shot, for sound, recoil and muzzle flash.</summary>
     protected virtual void OnPostBulletCreated(long bulletUid, BulletData bulletData) { }
 
     /// <summary>Lets a projectile fly, one of one's own or one that somebody else's game tells of.</summary>

@@ -23,7 +23,7 @@ public sealed record DecalCatalogGroup(string id, string displayName, string aut
 
 public interface IDecalCatalogProvider
 {
-    /// <summary>Adds its items, through <see cref="DecalCatalog.GetOrCreateGroup"/>.</summary>
+    /// <summary>Adds the provider's items, through <see cref="DecalCatalog.GetOrCreateGroup"/>.</summary>
     void Collect(List<DecalCatalogGroup> groups);
 }
 
@@ -39,7 +39,7 @@ public static class DecalCatalog
         return [.. groups.Where(static group => group.items.Count > 0).OrderBy(static group => group.order).ThenBy(static group => group.displayName, TextSearch.Order)];
     }
 
-    /// <summary>The existing group with the same id, or else the wanted one, which is added.</summary>
+    /// <summary>Returns the existing group with the id of the wanted one. If there is none, adds the wanted one and returns it.</summary>
     public static DecalCatalogGroup GetOrCreateGroup(List<DecalCatalogGroup> groups, DecalCatalogGroup wanted)
     {
         if (groups.Find(group => group.id == wanted.id) is { } known)

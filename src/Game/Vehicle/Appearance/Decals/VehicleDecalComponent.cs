@@ -142,7 +142,7 @@ public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalCo
             ? (await AsyncCreateDecalProjector(texture, null, token), EDecalRuntimeType.Decal)
             : (await AsyncCreateItem(item, token), EDecalRuntimeType.Object);
 
-    /// <summary>Hidden if the vehicle does not have the part to which it is attached.</summary>
+    /// <summary>Attaches a decal or item to its part. Hides it if the vehicle does not have that part.</summary>
     private void Place(SceneObject? instance, VehicleDecalPlacementData.SlotData? slot)
     {
         Transform? holder = slot is null ? null : GetDecalAttachSlots().ElementAtOrDefault(slot.attachedIndex);

@@ -2,8 +2,8 @@ namespace Vantrel.Core;
 
 /// <summary>A folder of textures that replace those of a vehicle.</summary>
 /// <param name="folderPath">The full path, without a separator at its end.</param>
-/// <param name="IsLocalExport">Whether the player has exported it here.</param>
-/// <param name="CenterMetadata">Its origin, if it was shared online.</param>
+/// <param name="IsLocalExport">Whether the player has exported the skin on this machine.</param>
+/// <param name="CenterMetadata">Origin of the skin, if it was shared online.</param>
 public sealed record RegisteredSkin(
     string skinGuid, string skinName, string vehicleName, string vehicleGuid, string folderPath, int schemaVersion, IReadOnlyList<string> textureNames, bool IsLocalExport,
     SkinCenterInstalledMetadata? CenterMetadata);
@@ -31,7 +31,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
 
     public static string NormalizeFolderPath(string? path) => string.IsNullOrEmpty(path) ? "" : Path.GetFullPath(path).TrimEnd('/', '\\');
 
-    /// <summary>Whether a path is below another one, or the same.</summary>
+    /// <summary>Whether a path lies below another one, or equals it.</summary>
     public static bool IsPathInside(string path, string parent) => (NormalizeFolderPath(path) + Path.DirectorySeparatorChar)
         .StartsWith(NormalizeFolderPath(parent) + Path.DirectorySeparatorChar, StringComparison.OrdinalIgnoreCase);
 
@@ -88,7 +88,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
     public IReadOnlyList<RegisteredSkin> GetRegisteredSkins(string vehicleName) => _registeredSkins.GetValueOrDefault(vehicleName) ?? [];
 
     /// <summary>The folder of a vehicle's skin; empty if it is not installed.</summary>
-    /// <param name="name">Name of its folder. Many shared skins have the same one.</param>
+    /// <param name="name">Name of the skin's folder. Many shared skins have the same name.</param>
     /// <param name="guid">Empty if unknown: the skin is then identified by name only.</param>
     public string FindSkinFolder(string vehicleName, string name, string guid)
     {
@@ -100,7 +100,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
             .Select(static skin => skin.folderPath).Append(Path.GetFileName(own) == name ? own : "").FirstOrDefault(Directory.Exists) ?? "";
     }
 
-    /// <summary>Empty for a folder without one.</summary>
+    /// <summary>The GUID of the skin in a folder; empty if there is none.</summary>
     public string GetSkinGuid(string folder) => folder.Length == 0 ? "" : GetAllRegisteredSkins().Find(skin => skin.folderPath == folder)?.skinGuid ?? "";
 
     public List<RegisteredSkin> GetAllRegisteredSkins() => [.. _registeredSkins.Values.SelectMany(static skins => skins)];

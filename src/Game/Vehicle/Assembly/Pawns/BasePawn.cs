@@ -196,7 +196,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     /// For a death that no shot caused directly, but which followed from the last
     /// hit: credits its shooter with the kill, and shows the player that shot again.
     /// </summary>
-    /// <param name="seconds">Ignores the last hit if it is older.</param>
+    /// <param name="seconds">Maximum age of the last hit; an older one is ignored.</param>
     internal void CreditLastHit(float seconds = float.PositiveInfinity)
     {
         if (GameTime.Now - _lastHitTime > seconds || _lastShooter.Weapon is not { } weapon)

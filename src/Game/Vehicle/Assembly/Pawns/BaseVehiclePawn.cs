@@ -55,7 +55,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
         FireExtinguisherItem.Initialize(FIRE_EXTINGUISHER_COUNT, FIRE_EXTINGUISHER_INTERVAL);
     }
 
-    /// <summary>Never below a minimum: a survivor can still look out of a hatch.</summary>
+    /// <summary>The current view range. It never falls below a minimum: a survivor can still look out of a hatch.</summary>
     public int GetViewRange() => (int)MathF.Round(MathF.Max(ViewRangeBuffedCoff.GetBuffValue(State.viewRange), State.viewRange * MinViewFraction));
 
     public (float min, float max) GetZoomRatio(ECameraZoomType zoomType)

@@ -83,7 +83,7 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
     /// <summary>The renderers at the highest level of detail: <see cref="renderers"/> without the coarser ones.</summary>
     public IEnumerable<MeshRenderer> FinestRenderers => Object.Get<LodGroup>()?.WithoutCoarser(renderers) ?? renderers;
 
-    /// <summary>Whether it shows a track of one piece, at any level of detail.</summary>
+    /// <summary>Whether the renderer shows a track of one piece, at any level of detail.</summary>
     public bool IsSimpleTrack(MeshRenderer renderer) => IsTrack(renderer.Object) || IsTrack(renderer.Transform.Parent?.Object);
 
     private bool IsTrack(SceneObject? node) => node is not null && (node == LeftTrack || node == RightTrack);
@@ -93,7 +93,7 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
     public List<SceneObject> propellerPoints = [];
     public List<SceneObject> drowningCheckPoints = [];
 
-    /// <summary>An amphibious vehicle starts its propellers when the water reaches these.</summary>
+    /// <summary>An amphibious vehicle starts its propellers when the water reaches these points.</summary>
     public List<SceneObject> autoEnterShipControllerPoints = [];
     public List<SceneObject> passiveWaterInteractPoints = [];
     public List<ShipBuoyancyComponent> buoyancyComponentList = [];

@@ -26,7 +26,7 @@ public sealed class VehicleHatchAttachment : SpecificVehicleAttachment
     /// <summary>Poses of the wrists: Z is the direction of the fingers, Y the back of the hand.</summary>
     public Transform? leftHandSlotTransform, rightHandSlotTransform;
 
-    /// <summary>Whether the crew member below is visible even if it is closed.</summary>
+    /// <summary>Whether the crew member below the hatch is visible even while it is closed.</summary>
     public bool isSemiOpen;
 
     public VehicleHatchActivePart[] activeParts = [];

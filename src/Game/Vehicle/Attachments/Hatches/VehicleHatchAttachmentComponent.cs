@@ -27,7 +27,7 @@ public sealed class VehicleHatchAttachmentComponent : GameComponent<VehicleHatch
     private VehicleHatchActivePart[] Parts => Config.Data.activeParts;
 
     /// <param name="isOpen">The new state.</param>
-    /// <param name="isForceRefresh">Whether the lids jump to it.</param>
+    /// <param name="isForceRefresh">Whether the lids jump to the new state instead of moving there.</param>
     public void SetHatchState(bool isOpen, bool isForceRefresh)
     {
         isHatchOpened = isOpen;

@@ -49,7 +49,7 @@ public sealed class VehicleInteriorMonoComponent : SceneComponent
         }
     }
 
-    /// <param name="renderer">The renderer that it illuminates.</param>
+    /// <param name="renderer">The renderer that the lamp illuminates.</param>
     /// <param name="light">The lamp.</param>
     /// <param name="isSharedMaterials">Whether to change the shared materials, which also illuminates other renderers with them.</param>
     public void ApplyLight(MeshRenderer renderer, VehicleInteriorLight light, bool isSharedMaterials)

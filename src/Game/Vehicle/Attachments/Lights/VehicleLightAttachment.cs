@@ -7,7 +7,7 @@ public enum EVehicleLightSizeType { Circle = 0, RectSmall = 1, RectMiddle = 2, R
 /// <summary>One lamp of a vehicle: an emissive surface, which does not illuminate anything.</summary>
 public sealed class VehicleLightAttachment : SpecificVehicleAttachment
 {
-    /// <summary>Shines along its Z axis.</summary>
+    /// <summary>Position of the light, which shines along the Z axis.</summary>
     public Transform? lightTransform;
 
     public EVehicleLightSizeType lightSizeType;
@@ -30,12 +30,12 @@ public sealed class VehicleLightAttachment : SpecificVehicleAttachment
 
     public bool isBlinker;
 
-    /// <summary>Flashes per second, and the fraction of the time in which it is dark.</summary>
+    /// <summary>Flashes per second, and the fraction of the time in which the light is dark.</summary>
     public float blinkerFrequency = 1, blinkerStep = 0.5f;
 
     public bool isAutoNaming = true;
 
-    /// <summary>Its counterpart on the other side; see <see cref="MirrorLight"/>.</summary>
+    /// <summary>The light's counterpart on the other side; see <see cref="MirrorLight"/>.</summary>
     public AbstractVehicleAttachmentMonoComponent? mirrorLightCom;
 
     public bool isMirrorTransform = true;

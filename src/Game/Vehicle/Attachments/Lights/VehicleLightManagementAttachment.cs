@@ -31,7 +31,7 @@ public sealed class VehicleLightManagementAttachment : GameComponent<VehicleAtta
 
     private VehicleInitSystem Vehicle => Config.Vehicle!;
 
-    /// <summary>Also false if the player's settings disable the lights of this vehicle.</summary>
+    /// <summary>Whether the vehicle has lights of this type. Also false if the player's settings disable its lights.</summary>
     public bool HasLightType(EVehicleLightType lightType)
     {
         foreach (VehicleLightAttachment light in _lightAttachments)

@@ -8,7 +8,10 @@ public sealed class VehicleApsAttachment : SpecificVehicleAttachment
     public APSVisualProfile? visualProfile;
     public APSTurretProfile? turretProfile;
 
-    /// <summary>Its Z axis is the centre of the protected sector. Without it, that is the vehicle's forward axis.</summary>
+    /// <summary>
+    /// The Z axis of this object is the centre of the protected sector.
+    /// Without the object, the vehicle's forward axis is the centre.
+    /// </summary>
     public Transform? mountTransform;
 
     /// <summary>Start points of the interceptors, used in turn.</summary>

@@ -39,7 +39,7 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
 
     public IReadOnlyList<APSThreatInfo> DetectedThreats => _detectedThreats;
 
-    /// <summary>The threat at which it fires, or else the one that would hit first.</summary>
+    /// <summary>The threat at which the launcher fires, or else the one that would hit first.</summary>
     public bool HasPriorityTarget { get; private set; }
     public Vector3 PriorityTargetPosition { get; private set; }
     public long PriorityThreatBulletUid { get; private set; }
@@ -50,14 +50,14 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
     public float GetReloadProgress() => _consumeItem.GetReloadPercentage();
     public float GetDetectionRadius() => Profile?.detectionRadius ?? 0;
 
-    /// <summary>Limits of the projectiles that it can stop: speed and mass.</summary>
+    /// <summary>Maximum speed and mass of the projectiles that the launcher can stop.</summary>
     public float GetInitialVelocity() => Profile?.maxInterceptSpeed ?? 0;
     public float GetMass() => Profile?.maxInterceptMass ?? 0;
 
     public VehicleConsumeItem GetConsumeItem() => _consumeItem;
     public VehicleInitSystem GetVehicle() => Config.Vehicle;
 
-    /// <summary>Index on the vehicle, which identifies it for other clients.</summary>
+    /// <summary>Index of the launcher on its vehicle, which identifies it for other clients.</summary>
     public int GetApsIndex() => _apsIndex;
     public void SetApsIndex(int index) => _apsIndex = index;
 

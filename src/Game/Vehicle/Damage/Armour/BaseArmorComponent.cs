@@ -12,7 +12,7 @@ public abstract class BaseArmorComponent : GameComponent
 
     public BaseArmorMono? Mono { get; private set; }
 
-    /// <summary>The vehicle that it belongs to.</summary>
+    /// <summary>The vehicle to which the piece belongs.</summary>
     public BaseInitSystem? Owner { get; private set; }
 
     /// <summary>Creates the component for a piece of a new vehicle. The entity is not active yet.</summary>

@@ -121,7 +121,7 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
         _time = 0;
         _holds.Clear();
 
-        // Not on deactivation: a vehicle that is removed during its assembly has boxes, but was never active.
+        // Forget the boxes here, not on deactivation: a vehicle that is removed during its assembly has boxes, but was never active.
         foreach ((Collider box, VehicleDetectionComponent owner) in ByBox)
         {
             if (owner == this)

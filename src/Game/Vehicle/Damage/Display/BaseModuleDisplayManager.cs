@@ -3,7 +3,7 @@ using Vantrel.Core.AssetSystem;
 namespace Vantrel.Core;
 
 /// <summary>A proxy of a module, or of an armour plate if it has no module.</summary>
-/// <param name="isOutlined">Whether it is a plate of a turret or gun.</param>
+/// <param name="isOutlined">Whether the proxy shows a plate of a turret or gun.</param>
 public readonly record struct ModuleDrawEntry(MeshRenderer filter, Transform transform, InternalModule? module, bool isOutlined)
 {
     public bool isHitBox => module is null;
@@ -29,7 +29,7 @@ public abstract class BaseModuleDisplayManager : GameComponent, IUpdatable
 
     public IReadOnlyList<ModuleDrawEntry> DrawEntries => _drawEntries;
 
-    /// <summary>One for each moving part of the unit, with the object that it follows.</summary>
+    /// <summary>One root for each moving part of the unit, with the object that the root follows.</summary>
     public IReadOnlyList<(Transform Proxy, Transform Real)> ProxyRoots => _proxyRoots;
 
     /// <summary>Increases with every change, other than movement, that needs a new picture.</summary>

@@ -44,7 +44,7 @@ public sealed partial class InternalModule
         Vector3[] places = [.. mesh.Positions.Select(Transform.ToWorld)];
         foreach (Bounds box in bounds)
         {
-            // Not the static list: the content builder cuts several racks in parallel.
+            // Use a new list, not a static one: the content builder cuts several racks in parallel.
             var triangles = new List<int>();
             Bounds around = BoundsUtil.LocalBoundsToWorld(box, Transform);
             for (int i = 0; i < mesh.Indices.Length; i += 3)

@@ -5,10 +5,10 @@ namespace Vantrel.Core;
 /// <summary>A copy of a unit's plates and modules, for the camera of damage replays.</summary>
 public sealed class DamageReplayCache : IRecyable
 {
-    /// <summary>In the order of the unit's own lists.</summary>
+    /// <summary>The copies of plates and modules, in the order of the unit's own lists.</summary>
     public readonly List<DamageReplayInternalModule> hitBoxes = [], internalModules = [];
 
-    /// <summary>The state in which each module is highlighted, by its index.</summary>
+    /// <summary>The state in which each module is highlighted, by the module's index.</summary>
     public readonly Dictionary<long, InternalModuleState> outlineModuleState = [];
 
     public SceneObject root = null!;

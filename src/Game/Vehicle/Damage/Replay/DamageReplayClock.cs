@@ -30,7 +30,7 @@ public static class DamageReplayClock
 
     public static void Reset() => SetLead(0);
 
-    /// <summary>Waits for some seconds of this time.</summary>
+    /// <summary>Waits for some seconds of replay time.</summary>
     public static FrameWait Delay(float seconds, CancellationToken token)
     {
         float end = Now + seconds;

@@ -114,8 +114,8 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
     public void CreateFragmentBurst(InternalModuleDamageInfo record, Transform root, bool spawnHitDots) =>
         PlayBurst(FragmentBurstData.CaptureFrom(record, Window.SCALE_FRAG_TIME, Window.SCALE_MAX_DISTANCE_SCALE), root, GetFillerPerSegment(), spawnHitDots);
 
-    /// <param name="scale">Its width on the screen.</param>
-    /// <param name="isScalable">Whether it grows while it fades.</param>
+    /// <param name="scale">Width of the dot on the screen.</param>
+    /// <param name="isScalable">Whether the dot grows while it fades.</param>
     public void CreateShellDot(Transform root, Vector3 localPoint, float scale, float dotDuration, bool isScalable)
     {
         if (_replayCamera is null || dotPool.GetActiveCount() >= MaxDots)
@@ -186,7 +186,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
         (_replayCamera, _certainFrame, _shellMesh) = (null, null, null);
     }
 
-    /// <summary>One calibre wide, with its tip at the origin.</summary>
+    /// <summary>Builds the mesh of a shell, which is one calibre wide and has its tip at the origin.</summary>
     private static Mesh BuildShellMesh()
     {
         var builder = new MeshBuilder();

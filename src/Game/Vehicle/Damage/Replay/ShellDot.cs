@@ -15,7 +15,7 @@ public sealed class ShellDot
     public required CertainFrameCameraRTComponent certainFrame { get; init; }
     public required Camera worldCamera { get; init; }
 
-    /// <summary>Its dots lie in the top left corner of a panel that covers the picture.</summary>
+    /// <summary>Provides the dots, which lie in the top left corner of a panel that covers the picture.</summary>
     public required UIPoolComponent pool { get; init; }
     public required Transform root { get; init; }
     public Vector3 localPosition { get; init; }

@@ -63,14 +63,14 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
             Character.Move(new Vector3(0, -FallSpeed * dt, 0));
     }
 
-    /// <summary>Only a move detects whether there is still ground below, and a standing mech makes none.</summary>
+    /// <summary>Makes an empty move, since a standing mech makes no others: only a move detects whether there is still ground below.</summary>
     public void QuarterTick(float interval)
     {
         if (!isFlying && !IsOnlyShown)
             Character.Move(Vector3.Zero);
     }
 
-    /// <summary>The body is kinematic, and only has the velocity that it is given.</summary>
+    /// <summary>Sets the velocity of the body, which is kinematic and does not measure its own.</summary>
     public void FixedUpdate(float step)
     {
         if (!IsOnlyShown)

@@ -5,7 +5,7 @@ public sealed class TrackIK : SceneComponent, IExteriorVisibilityConsumer
 {
     public Transform? target;
 
-    /// <summary>Its right axis is the hinge.</summary>
+    /// <summary>The right axis of this object is the hinge.</summary>
     public Transform? standardUCS;
 
     /// <summary>-1 turns the arm upside down.</summary>

@@ -38,6 +38,6 @@ public static class LockUtil
     /// <summary>The distance in metres from which the player's unit sees another one.</summary>
     public static float RangeOfSight(BaseInitSystem self, BaseInitSystem unit) => RangeOfSight(self) * (unit is FlightInitSystem ? AircraftRangeFactor : 1);
 
-    /// <summary>The distance from which it sees ground units.</summary>
+    /// <summary>The distance in metres from which the player's unit sees ground units.</summary>
     public static float RangeOfSight(BaseInitSystem self) => self is FlightInitSystem ? PilotRange : self.GetViewDistance();
 }

@@ -8,7 +8,7 @@ public sealed class WeaponSupportMonoComponent : SceneComponent
 {
     /// <summary>The part that flies.</summary>
     public SceneObject? visualModel;
-    /// <summary>The body that takes the recoil of its guns.</summary>
+    /// <summary>The body that takes the recoil of the drone's guns.</summary>
     public RigidBody? rigidBody;
 
     public EWeaponSupportMoveType moveType;
@@ -19,7 +19,7 @@ public sealed class WeaponSupportMonoComponent : SceneComponent
     public float followSplineVelocity = 50;
 
     public SimpleVehicleFireSystemParameter[] fireSystemParameters = [];
-    /// <summary>Sight position for its guns.</summary>
+    /// <summary>Sight position for the drone's guns.</summary>
     public Transform? customZoomPoint;
     /// <summary>Additional barrels.</summary>
     public TankFireTransform[] tankFireTransforms = [];

@@ -8,7 +8,7 @@ public sealed class WeaponSupportInfo
     public EWeaponSupportVisualType visualType;
     public string customVisualModel = "";
     public float duration = 30;
-    /// <summary>Whether it reveals enemies that it sees: for this many seconds, and within this many metres.</summary>
+    /// <summary>Whether the drone reveals enemies that it sees: for this many seconds, and within this many metres.</summary>
     public bool isScouting;
     public float scoutSpottingDuration = 5;
     public double maxScoutingDistance = 1000;

@@ -9,7 +9,7 @@ public sealed class WeaponSupportVisualRig : IDisposable
     private readonly Lifetime _load = new();
     private BundlePoolRef _assetRef;
 
-    /// <summary>Null until it is loaded.</summary>
+    /// <summary>Null until the drone's model is loaded.</summary>
     public WeaponSupportMonoComponent? Component { get; private set; }
     /// <summary>Guns and turrets with their guids.</summary>
     public Dictionary<TankFire, string> FireMap { get; } = [];
@@ -39,10 +39,10 @@ public sealed class WeaponSupportVisualRig : IDisposable
         model.go.Active = false;
     }
 
-    /// <summary>Adds its guns and turrets to those of the vehicle.</summary>
+    /// <summary>Adds the drone's guns and turrets to those of the vehicle.</summary>
     public void Join(VehicleInitSystem vehicle)
     {
-        // Turrets first, so that the guns find them.
+        // Add the turrets first, so that the guns find them.
         foreach ((TurretController turret, string guid) in TurretMap)
             vehicle.RegisterTurretController(turret, guid);
         foreach ((TankFire gun, string guid) in FireMap)

@@ -18,7 +18,7 @@ public sealed class GunElevationController : SceneListener
     /// <summary>The angle that was last set, and its shell.</summary>
     private (BulletData? Shell, float Angle) _set;
 
-    /// <summary>In degrees. Only replays set it directly: they have it for every moment.</summary>
+    /// <summary>Elevation in degrees. Only replays set it directly, since they have recorded it for every moment.</summary>
     public float FireAngle { get; set; }
 
     /// <summary>Returns the shell in the player's gun. Each kind drops differently.</summary>

@@ -35,9 +35,9 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     // Set before Initialize.
     public Vector3 Position;
     public Quaternion Rotation = Quaternion.Identity;
-    /// <summary>Whether it only shows a shot, and does no damage.</summary>
+    /// <summary>Whether the projectile only shows a shot, and does no damage.</summary>
     public bool IsFakeBullet;
-    /// <summary>Whether it does no damage to ground and buildings, for test shots.</summary>
+    /// <summary>Whether the projectile does no damage to ground and buildings, for test shots.</summary>
     public bool IgnoresEnvironment;
     public bool UseGravity = true;
     /// <summary>Width of the random dispersion; 0 for an exact shot.</summary>
@@ -63,7 +63,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     public bool IsInitialized { get; private set; }
     /// <summary>Whether a replay sets the pose: the projectile then neither moves nor hits by itself.</summary>
     public bool IsPoseDriven { get; private set; }
-    /// <summary>Seconds since the launch, and when it explodes by itself.</summary>
+    /// <summary>Seconds since the launch, and the time at which the projectile explodes by itself.</summary>
     public float T { get; private set; }
     public float LifeTime { get; private set; }
     /// <summary>Position at launch.</summary>
@@ -74,9 +74,9 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     public int RicochetTimer { get; private set; }
     public Vector3 Forward => Vector3.Transform(Vector3.UnitZ, Rotation);
 
-    /// <summary>Whether ground, walls and armour stop it.</summary>
+    /// <summary>Whether ground, walls and armour stop the projectile.</summary>
     protected virtual bool IsEnableRayCommand => true;
-    /// <summary>Whether water stops it.</summary>
+    /// <summary>Whether water stops the projectile.</summary>
     protected virtual bool CanRayHitInteractWater => true;
 
     /// <summary>Launches the projectile. It tests for hits at once, so it may be gone when this returns: check <see cref="IsFlying"/>.</summary>
@@ -116,7 +116,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     /// <summary>Whether this is still the shot with that id. Projectiles are pooled.</summary>
     public bool IsFlying(long bulletUid) => IsInitialized && BulletUid == bulletUid;
 
-    /// <summary>Other clients cannot predict its path, and must be sent its position.</summary>
+    /// <summary>Whether other clients cannot predict the projectile's path, and must be sent its position.</summary>
     public virtual bool IsSyncTransform() => false;
 
     /// <summary>Mean velocity over the last move.</summary>

@@ -42,7 +42,7 @@ public class RocketBulletComponent : BulletComponent
     public EMissileGuidanceType GuidanceType { get; private set; }
     public EMissilePhase Phase { get; private set; }
     public Vector3 Destination { get; private set; }
-    /// <summary>Once false, it must stay so.</summary>
+    /// <summary>Whether the missile still follows its guidance. Once false, this must stay so.</summary>
     public bool IsGuided { get; set; } = true;
 
     private bool IsSteered => IsGuided && Phase != EMissilePhase.Ballistic;
@@ -56,7 +56,7 @@ public class RocketBulletComponent : BulletComponent
             Phase = phase;
     }
 
-    /// <summary>Whether it has a camera in its nose.</summary>
+    /// <summary>Whether the missile has a camera in its nose.</summary>
     public bool GetIsTv() => RocketData?.GetIsTv() ?? false;
 
     public override bool IsSyncTransform() => true;
@@ -75,7 +75,7 @@ public class RocketBulletComponent : BulletComponent
 
     protected override void OnLaunched()
     {
-        // Otherwise an aircraft would overtake its own rockets.
+        // Start at least as fast as the aircraft flies, or it would overtake its own rockets.
         _speed = MathF.Max(BulletData.velocity * LaunchSpeed, FireOwner is FlightFireSystem rail ? Vector3.Dot(rail.GetPlaneVelocity(), Forward) : 0);
         _fuelTimer = RocketData!.GetFuelDuration();
         GuidanceType = RocketData.GetGuidanceType();

@@ -22,7 +22,10 @@ public static class AmmunitionUtil
         return known;
     }
 
-    /// <summary>The same number of each kind. The remainder goes to the first ones, so that all of it fits into the racks.</summary>
+    /// <summary>
+    /// Fills the gun with the same number of shells of each kind. The
+    /// first kinds also share the remainder, so that the racks are full.
+    /// </summary>
     public static int[] BuildDefaultCounts(TankFireParameter gun)
     {
         (int shellsPerType, int rest) = gun.bulletData.Count == 0 ? default : Math.DivRem(gun.AmmoCount, gun.bulletData.Count);
@@ -74,7 +77,7 @@ public static class AmmunitionUtil
             ? DIYCreateVehicleUtil.GetDataListFromUserDefined<DIYGunData>(design).Select(static part => part.Value.GetCustomTankFireParameter(part.Key))
             : [];
 
-    /// <summary>Empty unless it is an aircraft.</summary>
+    /// <summary>The groups of weapons of an aircraft; empty for all other vehicles.</summary>
     public static async Task<IReadOnlyList<FlightFireData>> LoadFlightWeapons(VehicleInfo vehicleInfo) =>
         vehicleInfo.type == VehicleInfo.Type.Aviation && await VehicleTextDataManager.AsyncLoadCommonFlightTextData(vehicleInfo) is { } data ? data.flightFireDatas : [];
 

@@ -41,7 +41,7 @@ public sealed class ProtectionMapSampler : IDisposable
     public int MapVersion { get; private set; }
     public Texture? MapTexture { get; private set; }
 
-    /// <summary>The part of the screen that it covers, from 0 to 1: left, bottom, width and height.</summary>
+    /// <summary>The part of the screen that the map covers, from 0 to 1: left, bottom, width and height.</summary>
     public Vector4 MapRect { get; private set; }
 
     /// <summary>View-projection matrix of the camera at the start.</summary>

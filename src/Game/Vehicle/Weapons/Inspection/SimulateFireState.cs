@@ -40,7 +40,7 @@ public sealed class SimulateFireState : BaseFireSystem<SimulateFireStateConfig>
         if (bullet.IsFlying(uid))
             bullet.Execute();
 
-        // Its flight is not shown, and it has to arrive while the battle stands still.
+        // Finish the flight at once: it is not shown, and the shell has to arrive while the battle stands still.
         for (float seconds = MathF.Min(bullet.LifeTime, MaxFlightTime); seconds > 0 && bullet.IsFlying(uid); seconds -= BulletManager.DeltaTime)
             BulletManager.Instance.TickStep(bullet);
     }
@@ -72,7 +72,7 @@ public sealed class SimulateFireState : BaseFireSystem<SimulateFireStateConfig>
 /// <summary>Stands in for the shooter.</summary>
 public sealed class MockFireOwner : BaseInitSystem
 {
-    /// <summary>Only the inspected vehicle: others in the garage would not be repaired.</summary>
+    /// <summary>Test shots hit only the inspected vehicle: others in the garage would not be repaired.</summary>
     internal override bool CanHarm(BaseInitSystem? unit) => (ArmorInspectService.Vehicle ?? unit) == unit;
 
     protected override Task AssembleAsync(CancellationToken token) => Task.CompletedTask;

@@ -9,7 +9,7 @@ internal struct ReloadTimer(float time)
     /// <summary>Elapsed seconds.</summary>
     public float Time { get; private set; } = time;
 
-    /// <summary>Returns whether this step completes it.</summary>
+    /// <summary>Advances the timer. Returns whether this step completes it.</summary>
     public bool Advance(float seconds, float duration)
     {
         if (IsDone)

@@ -41,7 +41,7 @@ public abstract partial class BulletData
     public int CalculateEffectiveArmor(Vector3 shellDir, Vector3 hitNormal, int armor) =>
         PenetrationMath.CalculateEffectiveArmor(GetWarheadSlope(), caliber, shellDir, hitNormal, armor);
 
-    /// <summary>Without a constant of its own, it is derived from the rated penetration.</summary>
+    /// <summary>The de Marre constant of the warhead. Without one, it is derived from the rated penetration.</summary>
     public float GetDemarreConst() => warHeadMaterial?.demarreConst ?? (_deMarreConst ??= BulletUtil.ReverseCalculateDeMarreConst(
         velocity, caliber, moduleData.mass, moduleData.explosiveMassEqualTNT, penetration, GetPenetrationVsAngleCoff()));
 

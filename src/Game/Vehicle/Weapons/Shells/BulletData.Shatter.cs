@@ -13,7 +13,7 @@ public abstract partial class BulletData
     /// <summary>Maximum hits of one splinter.</summary>
     protected virtual int HitsPerSplinter => 8;
 
-    /// <summary>The shell's own, or that of its warhead.</summary>
+    /// <summary>The splinters set for this shell, or else the default ones of its warhead.</summary>
     public SecondaryShatter GetSecondaryShatter() => secondaryShatterMaterial?.secondaryShatter ?? (_defaultShatter ??= SecondaryShatter.Of(GetWarHead()));
 
     /// <summary>Throws splinters into the vehicle. Returns their damage to its modules.</summary>

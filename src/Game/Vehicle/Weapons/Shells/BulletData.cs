@@ -32,7 +32,7 @@ public abstract partial class BulletData : ToolBarScriptableObject
     public float cameraShakeDuration = 0.2f;
     public float cameraShakeMagnitude = 0.1f;
 
-    /// <summary>Maximum number in one gun; 0 for no limit.</summary>
+    /// <summary>Maximum number of these shells in one gun; 0 for no limit.</summary>
     public int maxCapability;
 
     /// <summary>In millimetres of armour.</summary>
@@ -51,7 +51,7 @@ public abstract partial class BulletData : ToolBarScriptableObject
     /// <summary>The shell that is fired under this id: belts fire several kinds in turn.</summary>
     public virtual BulletData GetActualBullet(long uid) => this;
 
-    /// <summary>The default effects of its family.</summary>
+    /// <summary>Name of the default effects for this family of shells.</summary>
     public abstract string GetDefaultVFXName();
 
     public virtual string GetWarheadLocalizedName() => LocalizationManager.Get(GetWarHead().ToString());
@@ -76,7 +76,7 @@ public abstract partial class BulletData : ToolBarScriptableObject
         _ => 2000
     };
 
-    /// <summary>How many of them fit into a gun with room for this many shells.</summary>
+    /// <summary>How many of these shells a gun can hold that has room for this many shells in all.</summary>
     public int GetMaxCapability(int totalCount) => maxCapability > 0 ? Math.Min(maxCapability, totalCount) : totalCount;
 
     protected virtual Texture? LoadFromBulletIconData(BulletIconData icons) => icons.IconOf(GetWarHead());
@@ -91,7 +91,7 @@ public sealed class InternalModuleBulletData
     /// <summary>In kilograms.</summary>
     public float mass;
 
-    /// <summary>Metres behind the plate at which it bursts.</summary>
+    /// <summary>Distance behind the plate at which the shell bursts, in metres.</summary>
     public float fuseDelay;
 
     /// <summary>A plate thicker than this, in millimetres, sets off the fuse.</summary>

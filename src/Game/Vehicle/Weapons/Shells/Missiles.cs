@@ -12,7 +12,7 @@ public sealed class ATGMBullet : AbstractHeatBullet, IRocketTpe
     public float disturbRange = 5;
     public bool isAutoGuided;
     public float fuelDuration = 12;
-    /// <summary>Also how many metres ahead of itself it aims if the sight is on the sky.</summary>
+    /// <summary>In metres per second squared. If the sight is on the sky, the missile also aims this many metres ahead of itself.</summary>
     public float acceleration = 50;
     public float deceleration = 30;
     public bool isTv;
@@ -50,7 +50,7 @@ public class ExplosionATGMBullet : AbstractExplosionBullet, IRocketTpe
     public float disturbRange = 5;
     public bool isAutoGuided;
     public float fuelDuration = 12;
-    /// <summary>Also how many metres ahead of itself it aims if the sight is on the sky.</summary>
+    /// <summary>In metres per second squared. If the sight is on the sky, the missile also aims this many metres ahead of itself.</summary>
     public float acceleration = 130;
     public float deceleration = 30;
     public bool isTv;

@@ -16,7 +16,7 @@ public sealed class ModuleDamageContext : IRecyable
 
     /// <summary>Damages a module and records it. Returns the hit points that it really lost.</summary>
     /// <param name="module">The module that was hit; the substitute of a dead crewman may take the damage instead.</param>
-    /// <param name="damage">In its hit points.</param>
+    /// <param name="damage">In hit points of the module.</param>
     /// <param name="distance">Distance that the shot had travelled.</param>
     public int Damage(InternalModuleComponent module, int damage, float distance)
     {

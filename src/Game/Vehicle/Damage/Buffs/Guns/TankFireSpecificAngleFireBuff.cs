@@ -6,7 +6,7 @@ public sealed class TankFireSpecificAngleFireBuff : AbstractTankFireBuffCaster
 {
     public float fireElevationAngle;
     public float reloadElevationAngle;
-    /// <summary>Whether it also turns to a fixed side while it loads.</summary>
+    /// <summary>Whether the launcher also turns to a fixed side while it loads, and the angle. Despite the names, this is the traverse.</summary>
     public bool isSpecificReloadElevation;
     public float specificReloadElevation;
 
@@ -37,7 +37,7 @@ public sealed class TankFireSpecificAngleFireWorkingBuff(TankFire gun, TankFireS
             _pose.FollowAim(_turret);
         else
             _pose.traverseAngle = config.specificReloadElevation;
-        // In every tick, since a turret drops its providers when its vehicle gets another controller.
+        // Add the pose again in every tick, since a turret drops its providers when its vehicle gets another controller.
         _turret.AddTargetProvider(_pose);
     }
 }

@@ -32,9 +32,12 @@ public sealed class TankFireSpecificAngleReloadWorkingBuff(TankFire gun, TankFir
     private readonly TurretController? _turret = gun.GetTurretController();
     private readonly TurretSpecificAngleTargetProvider _pose = new(0, 0);
     private BuffContainer _buffs = null!;
-    /// <summary>When the gun moves to its pose; null if it is not about to.</summary>
+    /// <summary>Time at which the gun will move to its loading pose; null if it is not about to.</summary>
     private float? _attachTime;
-    /// <summary>Seconds that the gun took to reach its pose. It starts back this much earlier, to be on target when it is loaded.</summary>
+    /// <summary>
+    /// Seconds that the gun took to reach its loading pose. It leaves
+    /// the pose this long before it is loaded, to be on target in time.
+    /// </summary>
     private float? _wayTime;
     private float _attachedAt;
     /// <summary>True from the move to the pose until the gun is back on its aim, since a shot would go in the wrong direction.</summary>
