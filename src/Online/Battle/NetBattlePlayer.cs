@@ -1,6 +1,8 @@
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>A participant in an online battle, for the rest of the game. Vehicles of other players only follow the network's messages.</summary>
+/// <summary>
+/// Represents a participant of an online battle to the rest of the game. Vehicles of other players only follow the network's messages.
+/// </summary>
 public sealed class NetBattlePlayer : AbstractBattlePlayer
 {
     private ClientBattlePlayerEntity? _playerClientEntity;

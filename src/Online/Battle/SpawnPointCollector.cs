@@ -14,7 +14,9 @@ public static class SpawnPointCollector
         return points;
     }
 
-    /// <summary>Aircraft have their own points, above which the server spawns them.</summary>
+    /// <summary>
+    /// Creates the spawn points for an object on the map. Those for aircraft are separate: the server spawns aircraft above them.
+    /// </summary>
     private static IEnumerable<Point> PointsOf(SceneObject sceneObject)
     {
         foreach (IGrouping<bool, ESpawnPointType> kinds in PointManager.Instance.GetSpawnPointTypes(sceneObject).GroupBy(static type => type is ESpawnPointType.InAirport or ESpawnPointType.InAir))

@@ -27,7 +27,7 @@ public sealed class ChunkBinaryMessageManager : IManager<ChunkBinaryMessageManag
         return transfer;
     }
 
-    /// <summary>Called when the room is entered, or another one is created.</summary>
+    /// <summary>Called after each attempt to enter a battle, and before a room is created.</summary>
     public void ClearUploadedChunks() => _uploadedChunks.Clear();
 
     public void HandleUploadBinary(uint hash, bool isGood) => Handle(EChunkBinaryType.Upload, hash, null, isGood);

@@ -216,7 +216,9 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         _heartBeats.OnSent(_networkTime);
     }
 
-    /// <summary>Called when a guest has signed in, or the account has changed. The lobby should then know the player by the new account.</summary>
+    /// <summary>
+    /// Called when a guest has signed in, or the account has changed. Logs in again, so that the lobby knows the player by the new account.
+    /// </summary>
     private void OnAccountChanged(int before, int revision)
     {
         if ((IsGuest || _userId != AccountManager.CachedUserId) && LobbyService.LogInStage == ELogInStage.LogInSucceed)

@@ -151,7 +151,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
                 weapon.OnNotPierced.Invoke(weapon, news.OptDamage);
                 break;
             case EBaseFireCallback.EBaseFireCallbackRicochet when !IsLocalControl():
-                // Only on other clients: the one that fired has shown the ricochet already.
+                // Show the ricochet only on other clients: the client that fired has shown it already.
                 weapon.OnRicochet.Invoke(weapon);
                 break;
             case EBaseFireCallback.EBaseFireCallbackDestroyed:

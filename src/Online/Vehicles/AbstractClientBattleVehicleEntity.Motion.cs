@@ -89,7 +89,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>Aims the turrets as the received state says.</summary>
     protected abstract void SyncServerTurretTransform();
 
-    /// <summary>A unit vector, unless there is no turret.</summary>
+    /// <summary>The direction of the aim as a unit vector; <c>NoAim</c> without a turret.</summary>
     protected abstract Vector3 GetTurretAimDirection();
 
     protected Vector3 AimFromHere(TurretController turret) => VectorMath.NormalizeOrZero(turret.GetTargetPos() - Vehicle!.GetPlayerPosition());

@@ -132,7 +132,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     /// <summary>The vehicle's looks and equipment, sanitized here, since not every server does so.</summary>
     private VehicleInfoState Appearance => MessageBounds.CleanLooks(GetVehicleInfo());
 
-    /// <summary>The radar's state for when the vehicle is ready.</summary>
+    /// <summary>The last known state of the radar, which is applied when the vehicle is ready.</summary>
     protected abstract FlightRadarState KnownRadar { get; }
 
     // Only ground vehicles and ships report these.

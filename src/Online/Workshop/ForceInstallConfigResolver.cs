@@ -65,7 +65,7 @@ public static class ForceInstallConfigResolver
         }
         else if (reply.Value.configured)
         {
-            // Cache it even if it comes too late: then it is used from the next start on.
+            // Cache the list even if it comes too late for this start: the next start can use it.
             WriteCache(new CacheData { platform = platform, clientVersion = clientVersion, guids = reply.Value.guids, server = Servers.Current!.Id });
             Apply(gate, reply.Value.guids);
         }

@@ -59,13 +59,16 @@ public sealed class ActiveBuff : PooledRecord
 {
     /// <summary>An <c>EBuffTypeId</c>.</summary>
     [ProtoMember(1)] public int BuffTypeId { get; set; }
-    /// <summary>Unique among the buffs of one vehicle. A friend's supply has no ID yet: there it is an <c>EResupplySkillType</c>.</summary>
+    /// <summary>Unique among the buffs of one vehicle. A friend's supply has no ID yet: then this is an <c>EResupplySkillType</c>.</summary>
     [ProtoMember(2)] public int InstanceId { get; set; }
-    /// <summary>0 if it has no end.</summary>
+    /// <summary>0 if the buff has no end.</summary>
     [ProtoMember(3)] public double ExpireAtNetworkTime { get; set; }
 }
 
-/// <summary>Sent by the game that drives the vehicle, or by that of a friend whose skill supplies it. Then only the driver gets it.</summary>
+/// <summary>
+/// Sent by the game that drives the vehicle, or by the game of a friend whose skill supplies the vehicle. A friend's message goes only to the
+/// driver.
+/// </summary>
 [ProtoContract]
 public sealed class CmdControllerActiveBuffChanged : PooledRecord
 {

@@ -12,7 +12,7 @@ public static class BulletUIDUtil
     /// <summary>Weapon index of shells from an artillery strike.</summary>
     public const long ARTILLERY_FIRE_INDEX = 9001;
 
-    /// <summary>Highest vehicle ID that fits.</summary>
+    /// <summary>Highest vehicle ID that fits into a projectile's ID.</summary>
     public const int LastVehicle = ShotRange - 1;
 
     /// <summary>Shots of one weapon are counted up to here, then from 0 again.</summary>

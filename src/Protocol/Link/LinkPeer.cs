@@ -14,7 +14,7 @@ public sealed class LinkPeer
     internal const int Mtu = 1200, HeaderSize = 5, PingInterval = 1_000, ReceiveTimeout = 15_000, MaxQueued = 10_000;
 
     /// <summary>
-    /// After this many milliseconds without any datagram, the connection counts as interrupted, or the other side has another address.
+    /// After this many milliseconds without any datagram, the connection may be interrupted, or the other side may have another address.
     /// Normally each side sends a datagram every second.
     /// </summary>
     private const int SilenceThreshold = 1_500;
@@ -62,7 +62,7 @@ public sealed class LinkPeer
     /// </summary>
     public ulong Subnet { get; init; }
 
-    /// <summary>Free for the owner of the link.</summary>
+    /// <summary>Free for use by the owner of the link.</summary>
     public object? Tag { get; set; }
 
     public bool IsClosed { get; private set; }
@@ -155,7 +155,9 @@ public sealed class LinkPeer
         Flush();
     }
 
-    /// <summary>Whether a datagram from another address can be this client's, which knows more of the session than its cookie.</summary>
+    /// <summary>
+    /// Whether a datagram from another address can be this client's: its acknowledgement number must fit the session, not only the cookie.
+    /// </summary>
     internal bool MatchesConversation(ReadOnlySpan<byte> datagram) => _session.IsWithinSendWindow(datagram[HeaderSize..]);
 
     /// <summary>Path validation: sends the hello once more. Every game acknowledges it with its time stamp, and ignores it otherwise.</summary>

@@ -20,7 +20,10 @@ public sealed class UdpListener : UdpLink
     /// <summary>Milliseconds between two challenges to a new address, which may be forged.</summary>
     private const int ChallengeInterval = 100;
 
-    /// <summary>Milliseconds that a subnet, and each peer in it, may use while others wait (quantum), and after which the link reads its socket again.</summary>
+    /// <summary>
+    /// Time slice of a subnet, and of each peer in it, while others wait (quantum), and the time after which the link reads its socket again.
+    /// In milliseconds.
+    /// </summary>
     private const double Quantum = 1, MaxRoundMs = 10;
 
     /// <summary>Maximum number of segments that wait for one subnet: enough for 64 players who all fetch a large map.</summary>

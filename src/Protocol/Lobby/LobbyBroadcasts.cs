@@ -15,7 +15,7 @@ public sealed class RspBroadcastPlayerNumber : PooledRecord
 public sealed class RspBroadcastServerMaintain : WireRecord, INonRecyclableMessage
 {
     [ProtoMember(1)] public bool IsMaintain { get; set; }
-    /// <summary>In Unix seconds, as is the end.</summary>
+    /// <summary>In Unix seconds.</summary>
     [ProtoMember(2)] public long MaintainStartTime { get; set; }
     [ProtoMember(3)] public long MaintainEndTime { get; set; }
     [ProtoMember(4)] public string MaintainContent { get; set; } = "";

@@ -30,7 +30,7 @@ public sealed class ReplayHeader : WireRecord
     [ProtoMember(11)] public int PoseIntervalMs { get; set; }
     /// <summary>Version of an installed map, which may have changed by the time somebody watches. Empty in older files.</summary>
     [ProtoMember(12)] public string MapVersion { get; set; } = "";
-    /// <summary>1 for the earth's, 2 for the moon's; 0 in older files, where it is unknown.</summary>
+    /// <summary>1 for the earth's gravity, 2 for the moon's; 0 in older files, where it is unknown.</summary>
     [ProtoMember(13)] public int Gravity { get; set; }
 }
 
@@ -51,7 +51,7 @@ public sealed class ReplayChunkIndexEntry : WireRecord
     [ProtoMember(1)] public ulong FileOffset { get; set; }
     [ProtoMember(2)] public uint StartMs { get; set; }
     [ProtoMember(3)] public uint EndMs { get; set; }
-    /// <summary>Whether its first record is a keyframe.</summary>
+    /// <summary>Whether the chunk's first record is a keyframe.</summary>
     [ProtoMember(4)] public bool HasKeyframe { get; set; }
 }
 

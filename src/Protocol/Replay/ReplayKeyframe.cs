@@ -2,7 +2,7 @@ using ProtoBuf;
 
 namespace Network.Replay;
 
-/// <summary>The complete state from which playback can start at this time.</summary>
+/// <summary>The complete state of the battle at one time, from which playback can start.</summary>
 [ProtoContract]
 public sealed class ReplayKeyframe : WireRecord
 {
@@ -39,7 +39,7 @@ public sealed class ReplayKeyframeVehicle : WireRecord
     [ProtoMember(17)] public bool IsDestroyed { get; set; }
     [ProtoMember(18)] public bool KeepWreckage { get; set; }
     [ProtoMember(19)] public List<ReplayWeaponState> WeaponStates { get; } = [];
-    /// <summary>As in <see cref="ReplayVehicleRemoved"/>.</summary>
+    /// <summary>The kind of loss, as in <see cref="ReplayVehicleRemoved"/>.</summary>
     [ProtoMember(20)] public int Death { get; set; }
 }
 
@@ -56,6 +56,6 @@ public sealed class ReplayKeyframeBuff : WireRecord
 {
     [ProtoMember(1)] public int BuffTypeId { get; set; }
     [ProtoMember(2)] public int InstanceId { get; set; }
-    /// <summary>0 if it has no end.</summary>
+    /// <summary>0 if the buff has no end.</summary>
     [ProtoMember(3)] public uint RemainingMs { get; set; }
 }

@@ -42,7 +42,7 @@ public static class PngValidator
             at += length + AroundChunk;
         }
 
-        // Decoders allocate as much memory as a chunk claims before they see that the file ends there.
+        // Refuse a chunk of image data that is cut off: decoders allocate as much memory as it claims before they see that the file ends.
         if (packed.Length == 0 || png.AsSpan(at).IndexOf("IDAT"u8) >= 0)
             return false;
 

@@ -1,8 +1,8 @@
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// A stream for decoders that take the end of a file for zeros, and would search there for ever. It throws after as many bytes as a picture
-/// may lack that can still be shown.
+/// A stream for decoders that read zeros beyond the end of a file, and would go on for ever. It throws after a limited number of missing
+/// bytes. A picture that lacks fewer can still be shown.
 /// </summary>
 public sealed class StrictEndStream(byte[] content) : MemoryStream(content, writable: false)
 {
@@ -17,8 +17,8 @@ public sealed class StrictEndStream(byte[] content) : MemoryStream(content, writ
     public override int Read(Span<byte> buffer) => Count(base.Read(buffer), 0);
 
     /// <summary>
-    /// A part that claims a negative length, or more than the rest of the file, leads to the end: going back, decoders would read the same
-    /// for ever.
+    /// A part that claims a negative length, or more than the rest of the file, leads to the end: if they went back, decoders would read the
+    /// same part for ever.
     /// </summary>
     public override long Seek(long offset, SeekOrigin origin) =>
         origin == SeekOrigin.Current && (offset < 0 || offset > Length - Position) ? base.Seek(0, SeekOrigin.End) : base.Seek(offset, origin);

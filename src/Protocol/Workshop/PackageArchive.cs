@@ -28,7 +28,7 @@ public static class PackageArchive
         return FindFolder(zip) is { } folder && zip.Entries.Where(IsDescription).All(entry => ZipFolder.PathOf(entry).StartsWith(folder, StringComparison.Ordinal));
     }
 
-    /// <summary>Whether the archive contains others.</summary>
+    /// <summary>Whether the archive contains other archives.</summary>
     public static bool IsCarrier(string archive)
     {
         using ZipArchive zip = UntrustedZip.Open(archive);

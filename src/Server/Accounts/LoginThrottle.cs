@@ -13,7 +13,9 @@ public sealed class LoginThrottle(IOptions<IdentityOptions> options, TimeProvide
 
     private readonly Dictionary<(string Email, ulong Sender), AttemptRecord> _guessers = [];
 
-    /// <summary>Counts an attempt before the password is checked. The last free one locks the sender out for a while, unless it succeeds.</summary>
+    /// <summary>
+    /// Counts an attempt before the password is checked. The last free attempt locks the sender out for a while, unless it succeeds.
+    /// </summary>
     /// <returns>Whether the sender may try.</returns>
     public bool TryBeginAttempt(string email, ulong sender)
     {

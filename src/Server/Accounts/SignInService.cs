@@ -8,7 +8,10 @@ public sealed class SignInService(
     UserManager<Account> users, IPasswordHasher<Account> hasher, ServerDb db, AccountSessions sessions, LoginThrottle tries,
     SubnetQuotas quotas, CensorService censor, IHttpContextAccessor requests, TimeProvider time)
 {
-    /// <summary>Limits guessing from many addresses: after this many times the attempts of one sender, no unknown sender can log in.</summary>
+    /// <summary>
+    /// Limits guessing from many addresses: once unknown senders together have made this many times the attempts of a single one, none of them
+    /// can log in.
+    /// </summary>
     private const int SendersAtOnce = 10;
 
     // Checked if no account has the e-mail: a faster answer than for a wrong password would reveal that.
@@ -106,9 +109,9 @@ public sealed class SignInService(
     private string KeyOf(string email) => MessageBounds.Clamp(users.NormalizeEmail(email.Trim()), MessageBounds.EMAIL);
 
     /// <summary>
-    /// Counts an attempt from an unknown sender. The last free one locks the account for a while, unless it succeeds. A lockout of more than
-    /// twice that time dates from before the clock was set back. One that ends a little later than a new one comes from a parallel guess, and
-    /// holds.
+    /// Counts an attempt from an unknown sender. The last free attempt locks the account for a while, unless it succeeds. A lockout of more
+    /// than twice the usual time dates from before the clock was set back. If a lockout ends slightly later than a new one would, it comes
+    /// from a parallel guess, and holds.
     /// </summary>
     /// <returns>Whether the account is open.</returns>
     private async Task<bool> CountTryAsync(string id)

@@ -181,7 +181,7 @@ internal sealed partial class BattleRoom : IBattle
     }
 
     /// <summary>Sends a message to the players who have seen the vehicle.</summary>
-    /// <param name="reliablyTo">Gets it on the reliable channel, even if the others do not.</param>
+    /// <param name="reliablyTo">This player gets the message on the reliable channel, even if the others do not.</param>
     private void BroadcastAbout(BattleVehicle vehicle, PackedMessage message, HumanPlayer? except = null, HumanPlayer? reliablyTo = null)
     {
         KcpChannel channel = BattleChannels.Of(message.Message);

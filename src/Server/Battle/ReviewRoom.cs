@@ -7,7 +7,7 @@ namespace Vantrel.Server;
 /// <summary>Plays the recording of a battle to a reviewer, who judges a player in it and only watches.</summary>
 internal sealed class ReviewRoom(uint uid, string recording, BattleSettings settings, TimeProvider time) : IBattle
 {
-    /// <summary>No player in the battle has this ID.</summary>
+    /// <summary>The reviewer's ID, which no player in the battle has.</summary>
     private const uint ReviewerId = BattleSnapshot.NoLogicHost - 1;
 
     private readonly long _start = time.GetTimestamp();

@@ -10,10 +10,10 @@ public static class ImageValidator
 
     private const int MaxEdge = 8192;
 
-    /// <summary>A JPEG in a single colour has 250.</summary>
+    /// <summary>A JPEG in a single colour has 250 pixels for each byte.</summary>
     private const long MaxPixelsPerByte = 1000;
 
-    /// <summary>Each scan covers the whole JPEG, but needs only a few bytes. Progressive JPEGs have ten.</summary>
+    /// <summary>Each scan covers the whole JPEG and costs time, but needs only a few bytes. Progressive JPEGs have ten.</summary>
     private const int MaxScans = 100;
 
     /// <summary>Whether decoding takes so much memory that only one such picture is decoded at a time.</summary>
@@ -28,7 +28,7 @@ public static class ImageValidator
             : throw new BadDataException($"'{name}' is not a PNG or JPEG picture");
     }
 
-    /// <summary>Reads only the header: a small file can claim any size.</summary>
+    /// <summary>Counts the pixels by the header alone, before the picture is decoded: a small file can claim any size.</summary>
     public static long CountPixels(byte[] picture, string name) => Read(name, () =>
     {
         string type = TypeOf(picture, name);
@@ -44,10 +44,10 @@ public static class ImageValidator
         return pixels;
     });
 
-    /// <summary>Length without what phones append to a JPEG: the film of the seconds around it.</summary>
+    /// <summary>Length of the picture, without the short film that phones append to a JPEG.</summary>
     public static int LengthOf(byte[] picture, string name) => TypeOf(picture, name) == "image/jpeg" ? CountScans(picture).End : picture.Length;
 
-    /// <summary>Takes up to 300 MB of memory, and a second.</summary>
+    /// <summary>Decodes the picture, which takes up to 300 MB of memory, and a second.</summary>
     public static ImageResult Decode(byte[] picture, string name)
     {
         CountPixels(picture, name);

@@ -6,7 +6,7 @@ namespace Vantrel.Server;
 /// <summary>Tells the operator which limits refuse players, who only see that it does not work. Logs once an hour for each address and setting.</summary>
 public sealed class LimitLog(TimeProvider time, ILogger<LimitLog> log)
 {
-    /// <summary>In place of a subnet, for limits that all players share.</summary>
+    /// <summary>Used in place of a subnet for limits that all players share.</summary>
     public const ulong Everybody = 0;
 
     private readonly KeyedRateLimiter<(ulong Subnet, string Setting)> _logLimiter = new(time, burst: 1, TimeSpan.FromHours(1));

@@ -14,7 +14,7 @@ namespace Vantrel.Server;
 /// </summary>
 internal sealed class ConnectionLimits : IDisposable
 {
-    /// <summary>Games time out after that.</summary>
+    /// <summary>Longest time that a new connection waits: games time out after that.</summary>
     private const int MaxWaitSeconds = 10;
     private const int SecondsAtOnce = 40;
 

@@ -48,7 +48,7 @@ public static class NewsEndpoints
         if (release.appVersion.Length == 0)
             return null;
 
-        // Misspelt on purpose: games look for this name.
+        // The name "activtiy" is misspelt on purpose: games look for it.
         return new XElement("release",
             new XElement("app-ver", release.appVersion),
             new XElement("res-ver", release.resVersion),

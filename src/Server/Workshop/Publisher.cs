@@ -10,7 +10,7 @@ namespace Vantrel.Server;
 /// <summary>Input of the publishing form beside the archive.</summary>
 public sealed record PublishForm
 {
-    /// <summary>Only for an archive without a description of its own.</summary>
+    /// <summary>The package's name. Used only for an archive without a description of its own.</summary>
     public string Name { get; init; } = "";
 
     /// <summary>Replaces the archive's description. Empty keeps it.</summary>

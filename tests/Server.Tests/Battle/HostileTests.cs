@@ -131,7 +131,7 @@ public sealed class HostileTests
         { false, static tank => NewHit(tank, EBulletApplyDamageType.EBulletApplyDamageTypeUnspecified) },
         { false, static tank => NewHit(tank, (EBulletApplyDamageType)3) },
 
-        // With a shell of the other player, who has tank 1 or 2.
+        // A hit by a shell of the other player, who has tank 1 or 2.
         { false, static tank => NewHit(3 - tank, EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit) },
         { true, static _ => NewSmoke(4) },
         { false, static _ => NewSmoke(4.1f) },

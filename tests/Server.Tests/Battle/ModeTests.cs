@@ -196,7 +196,7 @@ public sealed class ModeTests : IDisposable
         CaptureZoneState taken = anna.Battle.TakeAll<RspBroadcastCaptureZoneState>()[^1].CaptureZoneState!;
         Assert.Equal(("B", 1f, ETeam.ETeamRed, ECaptureStage.ECaptureStageOwn), (taken.ZoneName, taken.Progress, taken.CapturingTeam, taken.CaptureStage));
 
-        // Vehicles that start there face the next zone.
+        // Vehicles that start at zone B face the next zone.
         anna.Fight(new CmdPlayerAbandonVehicle { VehicleId = anna.VehicleId });
         _cluster.Pass(10);
         anna.Fight(new CmdPlayerPickCaptureZone { ZoneName = "B" });

@@ -93,7 +93,9 @@ public sealed class SharedAddressTests(ITestOutputHelper output)
         return token;
     }
 
-    /// <summary>Plays a match, then in a room with a map that one of the friends has built. Each leaves it once and comes back.</summary>
+    /// <summary>
+    /// Plays a match, then in a room with a map that one of the friends has built. Each player leaves the room once and comes back.
+    /// </summary>
     private void Play(int port, int number, string ticket, BlockingCollection<uint> room)
     {
         using var lobby = new UdpTestClient(port);

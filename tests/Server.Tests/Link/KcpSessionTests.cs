@@ -68,7 +68,7 @@ public sealed class KcpSessionTests
         }
     }
 
-    /// <summary>As at the edge of a Wi-Fi network.</summary>
+    /// <summary>So many datagrams get lost at the edge of a Wi-Fi network.</summary>
     [Fact]
     public void A_line_that_loses_nearly_everything_for_ten_seconds_ends_nothing()
     {
@@ -182,7 +182,7 @@ public sealed class KcpSessionTests
             {
                 _underWay.Dequeue();
 
-                // As the links do after a silence.
+                // Retransmit after a silence, as the links do.
                 if (Time - _seenAt[next.To] >= 1_500)
                     Ends[next.To].RetransmitAll();
                 _seenAt[next.To] = Time;

@@ -102,7 +102,7 @@ public sealed class UdpLinkTests : IDisposable
         Assert.NotEqual(0u, BitConverter.ToUInt32(answer, 1));
         Assert.Equal(0, await PeersAsync());
 
-        // Another cookie, a cut datagram, an empty one and one of an unknown channel.
+        // Invalid datagrams: with another cookie, cut off, empty, and for an unknown channel.
         hello[1] = 77;
         foreach (byte[] datagram in new[] { hello, hello[..20], [], [9, 0, 0, 0, 0, 0, 0] })
             await stranger.SendAsync(datagram, TestContext.Current.CancellationToken);
@@ -261,7 +261,7 @@ public sealed class UdpLinkTests : IDisposable
 
     private async Task<int> PeersAsync()
     {
-        // Twice, as the datagrams may still be in the socket at first.
+        // Ask twice, as the datagrams may still be in the socket at first.
         int count = 0;
         for (int i = 0; i < 2; i++)
         {

@@ -101,7 +101,7 @@ public sealed class CommunityTests : IAsyncLifetime
         await heir.SignInAsync(_boris.Email);
         await heir.OpenAsync("/clan");
 
-        // While the page is open, he becomes the leader.
+        // While Boris has the page open, he becomes the leader.
         await leader.OpenAsync("/clan");
         await leader.SendAsync("/clan?handler=Appoint", ("member", _boris.Id), ("role", "Leader"));
         Assert.Contains("may not", await heir.SendAsync("/clan?handler=Leave", ("clan", clan)));

@@ -14,7 +14,7 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
 
     public override bool HasBattleReward() => false;
 
-    /// <summary>Without the option to report players, since this is a recording.</summary>
+    /// <summary>Shows the teams without the option to report players, since this is a recording.</summary>
     public override void ShowTeam() => GameModeTeamXmlComponent.Current?.Show(new BattlePlayerInfoProvider());
 
     public string GetReportedPlayerNickName() => setting.BeReportedNickName;

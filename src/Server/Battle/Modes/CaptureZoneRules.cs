@@ -116,7 +116,7 @@ internal sealed class CaptureZoneRules : ModeRules
 
     private void BroadcastNewScore()
     {
-        // Players see whole points.
+        // Send the score only when a whole point changes, since players see no fractions.
         bool isNew = (int)Score.RedTeamScore != (int)_score.Ours || (int)Score.BlueTeamScore != (int)_score.Theirs;
         (Score.RedTeamScore, Score.BlueTeamScore) = (_score.Ours, _score.Theirs);
         if (isNew)

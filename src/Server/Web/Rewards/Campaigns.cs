@@ -105,7 +105,7 @@ public sealed class Campaigns(ServerDb db, SiteContent site, Catalogue catalogue
     private static DateTimeOffset TimeOf(string text, DateTimeOffset missing) =>
         DateTimeOffset.TryParse(text, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal, out DateTimeOffset time) ? time : missing;
 
-    /// <summary>Adds the time zone that this server assumes. Games take a time without one for their own.</summary>
+    /// <summary>Adds the time zone that this server assumes. Games would take a time without a zone for their local time.</summary>
     private static string WithZone(string text) =>
         TimeOf(text, DateTimeOffset.MaxValue) is var time && time < DateTimeOffset.MaxValue ? SitePage.Timestamp(time.ToUnixTimeMilliseconds()) : text;
 
