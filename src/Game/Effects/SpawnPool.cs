@@ -157,7 +157,7 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
         {
             await FrameBudget.ThrottleAsync(root.Object.Token);
 
-            // Released or taken over by another pack meanwhile.
+            // The effect has been released, or taken over by another pack.
             if (template is null || Prefab != template)
                 return;
             AddInstance(Scene.Instantiate(template, HiddenPosition, Quaternion.Identity));

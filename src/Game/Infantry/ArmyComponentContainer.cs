@@ -113,7 +113,7 @@ public sealed class ArmyComponentContainer : SceneComponent
         characterController.Radius = person.radius;
         characterController.Center = new Vector3(0, person.height / 2, 0);
 
-        // Smoke hides the living by this layer; the dead are on it as well.
+        // Only the capsules of living soldiers meet smoke. The layer of soldiers as a whole does not, since the dead are on it as well.
         characterController.IncludeLayers |= 1 << SceneLayers.SmokeLayer;
         characterController.Enabled = true;
     }

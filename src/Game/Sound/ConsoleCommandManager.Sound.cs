@@ -9,7 +9,7 @@ public sealed partial class ConsoleCommandManager
     {
         AudioService audio = SceneHost.Current.Service<AudioService>();
 
-        // A full tone counts as 0 dB.
+        // A sine wave at full scale counts as 0 dB.
         float level = audio.Mixer.Loudness * 1.4142135f;
         float decibels = level > 0 ? MathF.Min(20 * MathF.Log10(level), MaxDecibels) : SilenceDecibels;
         GameLog.Info(LogModule.System, $"""

@@ -22,7 +22,7 @@ public sealed class SndxEventPool : IManager<SndxEventPool>
                 if (!instance.IsPlaying)
                     return instance;
 
-                // Still fading out, so it moves to the end of the queue.
+                // The sound is still fading out, so it moves to the end of the queue.
                 idle.Enqueue(instance);
                 _idleCount++;
             }

@@ -48,7 +48,7 @@ public sealed partial class BotPathFollower
         Vector3 offset = VectorMath.Horizontal(GetPointAhead(onPath, ShipLookAhead + CurrentSpeed * ShipLookTime) - CurrentPosition);
         Vector3 direction = FlatDirection(offset);
 
-        // Amphibious vehicles with tracks are meant to reach the shore.
+        // Amphibious vehicles with tracks do not avoid shallows, since they are meant to reach the shore.
         if (_owner.groundType != EGroundControlType.Ship)
             return (direction, ShipTopSpeed);
 
@@ -132,7 +132,7 @@ public sealed partial class BotPathFollower
     {
         float error = AngleTo(direction), most = ShipTurnRate * GameTime.Step;
 
-        // About the vertical alone: a holed hull keeps its list.
+        // Turns the hull about the vertical axis only, so that a holed hull keeps its list.
         RigidBody hull = _owner.GetRigidbody()!;
         if (_owner.vehicleComponents.vehicleController!.CanDrive && MathF.Abs(error) > 1e-2f)
             hull.MoveRotation(Quaternion.Normalize(Turn.Euler(0, Math.Clamp(error, -most, most), 0) * hull.Rotation));

@@ -103,7 +103,7 @@ public sealed partial class BotPathFollower
 
         if (depth < WadingDepth / 2 || depth < WadingDepth && FlatDistance(CurrentPosition, bank) < Inland / 2)
         {
-            // The old path led into the water, or the vehicle would not be here.
+            // Requests a new path: the old one led into the water, or the vehicle would not be here.
             _bank = null;
             ResetStuckState();
             if (_state != FollowState.Idle)

@@ -157,7 +157,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            // The requester still gets a plain path.
+            // Without waypoints, the requester gets the plain path of the navmesh.
             GameLog.Error(LogModule.Navigation, e.ToString());
             slot.Search.Waypoints.Clear();
         }
@@ -167,7 +167,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
             slot.IsRunning = false;
         }
 
-        // The driver may be gone by now.
+        // The requester may have been unregistered during the search.
         if (slot.Owner == owner)
             ApplyResult(owner, request, slot.Search.Waypoints);
         if (!IsSearching)

@@ -304,7 +304,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         commonInput = around;
         ApplyView(view, isCut: true);
 
-        // The shell that they flew along with may have landed.
+        // The old mode may not come back: the shell that the player flew along with may have landed. Then the input around the vehicle counts.
         if (ActiveMode != view.Mode)
             commonInput = around;
 

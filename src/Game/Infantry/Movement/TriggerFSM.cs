@@ -125,7 +125,7 @@ public sealed class TriggerFSM<TState, TTrigger> where TState : struct where TTr
 
     private bool TryFire(TTrigger trigger)
     {
-        // Here, because a transition gets its priority after it was added.
+        // Sorted only here, because a transition gets its priority after it was added.
         _globalTransitions.Sort(static (a, b) => b.Priority.CompareTo(a.Priority));
         return TryTransition(_globalTransitions, trigger) || TryTransition(Started.Transitions, trigger);
     }

@@ -3,7 +3,7 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-// Shots through a vehicle, shown once more.
+// Shows the recorded effects of shots inside a vehicle.
 public sealed partial class ReplayPlaybackVehicleManager
 {
     private void ApplyDamageReplay(ReplayDamageReplay shot)

@@ -101,7 +101,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         _eventRouter.RegisterPlayback<ReplayBulletSpawned>(
             ReplayMsgType.ReplayMsgTypeBulletSpawned, launch => RunWhenReady(launch.EntityId, driver =>
             {
-                // The end of a shell does not wait for its unit to be ready.
+                // The shell may have ended before its unit was ready.
                 if (!_stream.HasProjectileEnded(launch.BulletUid, _playbackMs))
                     driver.OnBulletSpawned(launch);
             }));

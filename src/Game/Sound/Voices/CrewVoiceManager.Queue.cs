@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Which lines wait, which are dropped, and the one that is heard.
+// The queue of lines: which of them wait, which are dropped, and which one is heard.
 public sealed partial class CrewVoiceManager
 {
     private const int MAX_VOICE_QUEUE = 8;

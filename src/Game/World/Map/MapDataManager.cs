@@ -170,7 +170,7 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
         if (mapData is null || mapData.streamingThumbnail.assetGUID.Length == 0)
             return null;
 
-        // The player is looking at the empty slot: it must not wait for background loading.
+        // The picture must not wait for background loading: the player is looking at its empty slot.
         return await ThumbnailCacheManager.Instance.AcquireAsync(PictureKeyOf(mapData), () => AssetSys.Scheduler!.LoadAssetAsync<Texture>(
             $"{mapData.GetGuid()}_thumbnail.sprite", new LoadOptions { RetentionOverride = Retention.Immediate, BypassFrameBudget = true }));
     }

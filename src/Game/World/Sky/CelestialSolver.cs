@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public static class CelestialSolver
 {
-    // The last digit is not that of Turn.ToDegrees, and all skies were solved with these.
+    // Not the constants of Turn: these differ in the last digit, and all skies were computed with them.
     private const float Deg2Rad = 0.017453292f;
     private const float Rad2Deg = 57.29578f;
 

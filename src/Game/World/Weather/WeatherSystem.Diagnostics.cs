@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Vantrel.Core;
 
-// Console diagnostics, for a sky that looks wrong and of which there is only the log.
+// Console diagnostics. They log what is needed to explain a sky that looks wrong, if there is only the log of it.
 public sealed partial class WeatherSystem
 {
     public void LogDiagnostics(string reason)

@@ -47,7 +47,7 @@ public sealed class OrvelSkyRenderFeature : OrvelRenderFeature
         WeatherSystem weather = WeatherSystem.Instance;
         WeatherQualityTier tier = weather.Tier;
 
-        // Surfaces need none of the passes to find their fog, and the renderer's own is off.
+        // Set even if passes are missing: surfaces compute the weather's fog without them, and the renderer's own fog is off.
         ShaderGlobals.Set(Ids.SurfacesInAir, OwnsFog(tier) ? 1 : 0);
         if (_passes is null || _passes.Lut is null && _passes.LutShader != Shaders.Find(weather.Catalog!.skyLutShader))
             _passes = new SkyPasses(weather.Catalog!, camera.Pipeline.Device);

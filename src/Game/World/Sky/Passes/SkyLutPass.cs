@@ -41,7 +41,7 @@ internal sealed class SkyLutPass(Material material) : OrvelSkyPass(material, Sky
                 DrawSkyView(commands, _skyViewMoon, new Vector4(State.moonDirection, moon));
         }
 
-        // A global texture that is null is black.
+        // An unused table is set to null, which shaders read as black.
         commands.SetTexture(Ids.SkyViewLut, isUsed ? _skyView : null);
         commands.SetTexture(Ids.SkyViewMoonLut, isUsed && moon > FaintestMoon ? _skyViewMoon : null);
     }
