@@ -23,7 +23,7 @@ public sealed class AircraftSkin
         return Plates.Exists(plate => Crossings(plate, point, way).Count() % 2 == 1);
     }
 
-    /// <summary>How far above a point the nearest plate lies, if any does.</summary>
+    /// <summary>Distance from a point up to the nearest plate above it; null if there is none.</summary>
     public float? HeightAbove(Vector3 point) => Plates.SelectMany(plate => Crossings(plate, point, Vector3.UnitY)).Select(height => (float?)height).Min();
 
     private static IEnumerable<float> Crossings(HitBoxMesh plate, Vector3 from, Vector3 way)

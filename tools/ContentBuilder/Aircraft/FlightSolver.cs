@@ -24,7 +24,7 @@ public sealed class FlightSolver(Airframe frame)
 
     private readonly AircraftFile _file = frame.File;
 
-    /// <summary>In metres a second.</summary>
+    /// <summary>Top speed in metres a second.</summary>
     public float TopSpeed => _file.Flight.Speed / Conversions.KmhPerMetreASecond;
 
     /// <summary>Speed in knots at which the game begins to brake the aircraft. Aeroplanes may dive faster than they fly.</summary>

@@ -58,7 +58,7 @@ public sealed class Livery
 
     private static bool Holds(ZoneOfPaintFile zone, Vector3 place) => Vector3.Clamp(place, Vector3.Min(zone.From, zone.To), Vector3.Max(zone.From, zone.To)) == place;
 
-    /// <returns>Also how far a player's own camouflage may cover it: the underside stays pale.</returns>
+    /// <returns>The colour, and how far a player's own camouflage may cover it: the underside stays pale.</returns>
     private (Vector3 Colour, float Mask) Camouflage(Vector3 place, Vector3 normal)
     {
         Vector3 p = place / _file.Scale;
@@ -107,7 +107,7 @@ public sealed class Livery
         return null;
     }
 
-    /// <param name="at">From -1 to 1 across the emblem.</param>
+    /// <param name="at">Position across the emblem, from -1 to 1.</param>
     private static Vector3? Emblem(string kind, Vector2 at)
     {
         float along = Max(Abs(at.X), Abs(at.Y)), across = Min(Abs(at.X), Abs(at.Y));

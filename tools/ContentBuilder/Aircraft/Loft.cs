@@ -12,7 +12,7 @@ public sealed class Loft(BodyFile file)
     public float Front => file.Stations[0][0];
     public float Rear => file.Stations[^1][0];
 
-    /// <param name="turn">From 0 at the keel over 0.5 at the top to 1.</param>
+    /// <param name="turn">Position around the body: 0 at the keel, 0.5 at the top, and 1 at the keel again.</param>
     public Vector3 At(float turn, float z)
     {
         (float half, float bottom, float top, float square, float waist) = Station(z);

@@ -23,11 +23,11 @@ public sealed class WingShape
 
     public WingFile File { get; }
 
-    /// <summary>From root to tip, in metres.</summary>
+    /// <summary>Length of the wing from root to tip, in metres.</summary>
     public float Length { get; }
     public Vector3 Outwards { get; }
 
-    /// <summary>How far beside the middle it reaches; 0 for a fin that is not mirrored.</summary>
+    /// <summary>Greatest distance of the wing from the centre line; 0 for a fin that is not mirrored.</summary>
     public float X => File.Stations.Max(station => station[0]);
 
     /// <param name="face">1 is the upper side, -1 the lower one, 0 the line between.</param>

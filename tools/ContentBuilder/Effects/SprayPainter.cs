@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>How earth, water or sparks are thrown up.</summary>
+/// <summary>A spray of earth, water or sparks.</summary>
 /// <param name="Seed">Seed of the random numbers.</param>
 /// <param name="Count">Number of jets.</param>
 /// <param name="Lean">How far the jets lean to the sides, in radians.</param>
@@ -16,7 +16,7 @@ public sealed record Spray(ulong Seed, int Count, float Lean)
     /// <summary>Final size of the particles relative to their first.</summary>
     public float Growth { get; init; } = 2.5f;
 
-    /// <summary>How long the tail of each jet is.</summary>
+    /// <summary>Length of each jet's tail.</summary>
     public float Tail { get; init; } = 0.12f;
     public float Density { get; init; } = 0.5f;
 

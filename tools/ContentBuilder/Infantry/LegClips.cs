@@ -20,10 +20,10 @@ public static class LegClips
     public static readonly Pace Dash = new(0.58f, 0.225f, 0.875f, 0.026f, 0.42f, 25, 9);
     public static readonly Pace Sneak = new(0.76f, 0.44f, 0.6f, 0.012f, 0.12f, 38, 3);
 
-    /// <summary>From the ball of a foot, over which it rolls, to the ankle.</summary>
+    /// <summary>Offset from the ball of a foot, over which the foot rolls, to the ankle.</summary>
     private static readonly Vector3 BallToAnkle = new(0, 0.08f, -0.13f);
 
-    /// <param name="velocity">To the right and forwards. A foot that is down moves back at just this speed.</param>
+    /// <param name="velocity">Velocity to the right and forwards. A foot on the ground moves back at just this speed.</param>
     public static AnimationClip Gait(string name, Pace pace, Vector2 velocity) => SkeletonPose.BakeClip(name, pace.Seconds, loops: true, phase => Stride(pace, velocity, phase));
 
     public static SkeletonPose Stride(Pace pace, Vector2 velocity, float phase)

@@ -8,8 +8,8 @@ public sealed class ContentException(string message, string? file = null, int li
     /// <summary>The form that build tools and editors turn into a link.</summary>
     public string Describe(ContentJob job) => Describe(job.Inputs.FirstOrDefault(), job.Name);
 
-    /// <param name="usualFile">Where the mistake is if it names no file itself.</param>
-    /// <param name="work">What was being done, if there is no file at all.</param>
+    /// <param name="usualFile">File of the mistake, if the exception itself names none.</param>
+    /// <param name="work">Description of the work, for a mistake without any file.</param>
     public string Describe(string? usualFile, string work)
     {
         string? source = file ?? usualFile;

@@ -12,7 +12,7 @@ public abstract class ContentJob
     /// <summary>Raise it when the same input gives another result. Otherwise, working copies keep the output of the old code.</summary>
     public abstract int Version { get; }
 
-    /// <summary>Every source file that has a say in the result.</summary>
+    /// <summary>All source files that influence the result.</summary>
     public virtual IReadOnlyList<string> Inputs => [];
 
     /// <summary>Jobs whose results this one reads.</summary>
@@ -21,7 +21,7 @@ public abstract class ContentJob
     /// <summary>Rough duration, for the order of the first build; afterwards the builder remembers how long it took.</summary>
     public virtual float TypicalSeconds => 1;
 
-    /// <summary>How much memory it has in use at most, roughly.</summary>
+    /// <summary>Approximate maximum of the memory that the job uses.</summary>
     public virtual int Megabytes => 150;
 
     public abstract void Build(JobOutput output);

@@ -13,12 +13,12 @@ public sealed class JobOutput(BuildSettings settings, Func<ContentJob, IReadOnly
     /// <summary>A line for the person who builds, about something that is no mistake but worth knowing.</summary>
     public string? Note { get; set; }
 
-    /// <summary>What a needed job has made. Empty when <c>--only</c> left it out and it was never built.</summary>
+    /// <summary>The files that a needed job has made. Empty if <c>--only</c> leaves that job out and it was never built.</summary>
     public IReadOnlyList<BuiltFile> FilesOf(ContentJob job) => filesOf(job);
 
     public string PathOf(BuiltFile file) => Path.Combine(settings.Output, file.Path);
 
-    /// <param name="path">From the output folder, with forward slashes.</param>
+    /// <param name="path">Path relative to the output folder, with forward slashes.</param>
     public void Write(string path, ReadOnlySpan<byte> content)
     {
         string target = Path.Combine(settings.Output, path), fresh = $"{target}.{Environment.ProcessId}";

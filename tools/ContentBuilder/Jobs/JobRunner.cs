@@ -32,7 +32,7 @@ public sealed class JobRunner
         _state = BuildState.Load(settings.StateFile);
     }
 
-    /// <returns>What went wrong, a line each; empty when everything stands.</returns>
+    /// <returns>The problems, a line each; empty when everything is built.</returns>
     public async Task<IReadOnlyList<string>> Run()
     {
         if (_settings.Only is null)

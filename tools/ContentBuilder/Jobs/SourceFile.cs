@@ -15,7 +15,7 @@ public interface ICheckedFile
 /// <summary>Reads the JSON that people write: comments are fine, unknown names are not, and places are written as [x, y, z].</summary>
 public static class SourceFile
 {
-    /// <summary>For code that reads such a file without a record.</summary>
+    /// <summary>Options for code that reads a source file without a record.</summary>
     public static readonly JsonDocumentOptions Reading = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
 
     private static readonly JsonSerializerOptions Format = new(JsonSerializerDefaults.Web)

@@ -5,8 +5,8 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Third detail layer of the ground, beside grass, soil and rock.</summary>
 public enum ThirdLayer { Crops, Snow, Setts }
 
-/// <summary>What a piece of ground looks like.</summary>
-/// <param name="Colour">In linear light.</param>
+/// <summary>The look of a piece of ground.</summary>
+/// <param name="Colour">Colour in linear light.</param>
 /// <param name="Layers">Weights of grass, soil, the <see cref="ThirdLayer"/> and rock.</param>
 public readonly record struct Cover(Vector3 Colour, Vector4 Layers)
 {

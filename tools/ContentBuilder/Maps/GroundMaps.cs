@@ -28,7 +28,7 @@ public sealed class GroundMaps
 
     private float Texel => Size / _size;
 
-    /// <param name="position">From the middle of the map.</param>
+    /// <param name="position">Position relative to the middle of the map.</param>
     public Vector3 OnGround(Vector2 position) => new(position.X, _heights[position], position.Y);
 
     public Vector3 ColourAt(Vector2 position) => _texels[IndexOf(position.Y) * _size + IndexOf(position.X)].Colour;

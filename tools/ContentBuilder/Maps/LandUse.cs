@@ -18,7 +18,7 @@ public sealed class LandUse
     /// <summary>Approximate fraction of the land that is wooded.</summary>
     public const float WoodShare = 0.3f;
 
-    /// <summary>How many times as wide as the map the land around it is.</summary>
+    /// <summary>Width of the land around the map, as a multiple of the map's.</summary>
     private const int Reach = 4;
     private const int CoarseCells = 512;
 
@@ -26,7 +26,7 @@ public sealed class LandUse
     private const float LargeMap = 2000;
     private const float Sunk = 25;
 
-    /// <summary>There are more woods far out.</summary>
+    /// <summary>Far from the map, there are more woods.</summary>
     private const float OuterWildness = 0.06f;
 
     // Fields lie in rows, turned a little against the map.
@@ -56,7 +56,7 @@ public sealed class LandUse
     /// <summary>The map itself, in cells of about a metre.</summary>
     public ScalarGrid Ground { get; }
 
-    /// <summary>All the land, coarsely.</summary>
+    /// <summary>All the land, in coarse cells.</summary>
     public ScalarGrid Around { get; }
 
     public float Height(Vector2 position) => HeightsAt(position)[position];
@@ -114,7 +114,7 @@ public sealed class LandUse
     /// <summary>Wood of the land beyond the grids, where no village or zone has to be clear of it.</summary>
     public float FarWood(Vector2 position) => WoodIn(_land.Wildness(position) + OuterWildness);
 
-    /// <summary>How far a place stands out from those some 20 metres around it, or lies below them.</summary>
+    /// <summary>How far a position rises above its surroundings, some 20 times <paramref name="reach"/> metres away; negative in a hollow.</summary>
     public float CrestAt(Vector2 position, float reach) =>
         Height(position) - (Height(position + new Vector2(19, 8) * reach) + Height(position + new Vector2(-16, 12) * reach) + Height(position + new Vector2(-3, -20) * reach)) / 3;
 

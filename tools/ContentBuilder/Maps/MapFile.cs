@@ -10,7 +10,7 @@ namespace Vantrel.ContentBuilder;
 /// <param name="Roads">A road that ends at the map's edge continues beyond it.</param>
 public sealed record MapFile(string Id, int Seed, float Size, float Relief, int Trees, float Hour, float Latitude, int DayOfYear, Vector2[][] Roads, ZoneFile[] Zones)
 {
-    /// <summary>To be raised when the land changes: replays of another one would show tanks in the ground, and two games with different ones must not meet online.</summary>
+    /// <summary>Raise it when the land changes: old replays would show buried tanks, and games with different land must not meet online.</summary>
     public uint Version { get; set; }
 
     /// <summary>Colours the ground and the leaves, and decides whether snow lies.</summary>
@@ -23,7 +23,7 @@ public sealed record MapFile(string Id, int Seed, float Size, float Relief, int 
     /// <summary>The way of the river, from edge to edge. Where a road meets it, there is a bridge.</summary>
     public Vector2[]? River { get; set; }
 
-    /// <summary>Where the river can be waded.</summary>
+    /// <summary>Points at which the river can be waded.</summary>
     public Vector2[] Fords { get; set; } = [];
 
     /// <summary>Ways without poles and houses. They lead through fords.</summary>
@@ -60,7 +60,7 @@ public sealed record MapFile(string Id, int Seed, float Size, float Relief, int 
     /// <summary>The shooting range. A map that has one is for practice.</summary>
     public RangeFile? Range { get; set; }
 
-    /// <summary>Where the vehicle workshop puts what is being built there. Without one, players cannot choose the map as its background.</summary>
+    /// <summary>Position at which the vehicle workshop builds. Without one, players cannot choose the map as its background.</summary>
     public Vector2? Workshop { get; set; }
 
     internal bool IsWinter => Season == MapData.Season.Winter;
@@ -131,7 +131,7 @@ public sealed record RunwayFile(Vector2 At, float Facing, float Height)
 /// <param name="Kinds">Number of kinds of houses.</param>
 public sealed record TownFile(float[] Avenues, float[] Streets, Vector2[] Squares, int MostStoreys = 4, float Crookedness = 7, int Kinds = int.MaxValue);
 
-/// <param name="Kind">One of <see cref="Blueprints"/>.</param>
+/// <param name="Kind">Name of one of the <see cref="Blueprints"/>.</param>
 /// <param name="Count">Number in a row, each a step from the last.</param>
 /// <param name="Height">Height of a structure that does not stand on the ground.</param>
 public sealed record StructureFile(string Kind, Vector2 At, float Facing = 0, int Count = 1, Vector2 Step = default, float? Height = null);

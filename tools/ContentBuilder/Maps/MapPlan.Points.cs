@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Where units start, or where bots patrol.</summary>
+/// <summary>A point where units start, or where bots patrol.</summary>
 /// <param name="Zone">Name of the zone beside the point; empty for points that are not on the ground.</param>
 public sealed record MapPoint(string Tag, ESpaceType Space, Vector2 Place, float Facing, string Zone = "")
 {

@@ -20,8 +20,8 @@ public sealed class Spline
 
     public static Spline Through(Vector2[] corners) => new([.. Rounded(corners)]);
 
-    /// <summary>The same line, going straight on at its ends.</summary>
-    /// <param name="goesOn">Decides for each end; without it, both go on.</param>
+    /// <summary>Extends the line straight on at its ends.</summary>
+    /// <param name="goesOn">Decides for each end whether the line goes on there; by default, it does at both.</param>
     public Spline Extended(Func<Vector2, bool>? goesOn = null)
     {
         // The extension begins with steps like those of the curve itself, and ends with a single one to the horizon.

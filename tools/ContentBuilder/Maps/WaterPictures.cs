@@ -3,10 +3,10 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Textures for the surface of a map's water: its depth, what it mirrors, and ripples.</summary>
 public static class WaterPictures
 {
-    /// <summary>In metres. All water that is deeper looks alike.</summary>
+    /// <summary>Maximum depth in metres. All deeper water looks alike.</summary>
     public const float MaxDepth = 4;
 
-    /// <summary>In metres above the water; nothing higher is mirrored.</summary>
+    /// <summary>Maximum height in metres above the water. Nothing higher is mirrored.</summary>
     public const float MaxBankHeight = 64;
 
     private const int DepthSize = 1024, BankSize = 512, RippleSize = 256, Waves = 70;

@@ -10,7 +10,7 @@ public enum PackageForm
     /// <summary>An archive for "Installs" in the mod folder.</summary>
     Modpack,
 
-    /// <summary>For the mod folder itself.</summary>
+    /// <summary>A folder that players put into the mod folder itself.</summary>
     Folder,
 
     /// <summary>A folder that lists its own files, and is named in the index beside it.</summary>
@@ -28,10 +28,10 @@ public sealed class ModPacker(string source, string output)
     public PackageForm Form { get; init; }
     public bool WithManifestBundle { get; init; }
 
-    /// <summary>Where the package will lie.</summary>
+    /// <summary>Path of the finished package.</summary>
     public string Result => Path.Combine(output, Form == PackageForm.Modpack ? $"{_name}.modpack" : _name);
 
-    /// <returns>What went wrong, a line each. Nothing is packed then.</returns>
+    /// <returns>The problems, a line each. If there are any, nothing is packed.</returns>
     public async Task<IReadOnlyList<string>> Pack(Terminal terminal)
     {
         try

@@ -10,7 +10,7 @@ public sealed class FieldHead
     private readonly List<BodyPiece> _pieces = [];
     private readonly Vector3 _hair, _skin;
 
-    /// <summary>What hides the skull, relative to the middle of the head.</summary>
+    /// <summary>Shape of the headgear that hides the skull, relative to the middle of the head.</summary>
     private readonly Sdf _crown;
 
     /// <param name="skin">The bare head, where it sits on the body.</param>
@@ -41,7 +41,7 @@ public sealed class FieldHead
             Paint = p => WithHair(skin.Paint(p), p - Skeleton.HeadCenter),
             Cover = SmoothUnion(0, _crown.Moved(Skeleton.HeadCenter), Uniform.Body),
 
-            // He bends his neck to the sights. Up to the height of the collar the nape follows the chest, or it would come through.
+            // The soldier bends his neck to the sights. Up to the height of the collar the nape follows the chest, or it would come through.
             Weights = p => skin.Weights(p with { Y = p.Y - 0.04f * Noise.SmoothStep(1.6f, 1.54f, p.Y) * Noise.SmoothStep(0.03f, -0.01f, p.Z) })
         };
     }

@@ -3,7 +3,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>A whole person as a model: the skeleton, and body and face in all levels of detail.</summary>
 public sealed class Figure
 {
-    /// <summary>In the order of the meshes' materials.</summary>
+    /// <summary>The materials of a figure, in the order in which the meshes use them.</summary>
     public static readonly FigureMaterial[] Materials = [new("cloth", 0.95f, Weave), new("leather", 0.55f, Grain), new("skin", 0.62f, null), new("eyes", 0.12f, null)];
 
     /// <summary>Rotation of each bone in the figure at rest.</summary>

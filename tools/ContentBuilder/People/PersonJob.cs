@@ -33,7 +33,7 @@ public sealed class PersonJob(string file) : ContentJob
         }
     }
 
-    /// <summary>The same figure as a template of the game's own kind.</summary>
+    /// <summary>Packs the figure as a template in the game's own format.</summary>
     private static byte[] PlainModel(Figure figure, string name)
     {
         const string Tree = "person.node.json", Meshes = "person.glb";

@@ -12,7 +12,7 @@ public sealed class GunFolder(string folder)
 
     private readonly SortedSet<string> _read = new(StringComparer.Ordinal);
 
-    /// <param name="reference">As vehicles write it: "guns/75mm-l70".</param>
+    /// <param name="reference">Name of the gun as vehicles write it: "guns/75mm-l70".</param>
     public GunTypeFile Read(string reference)
     {
         string gun = Path.Combine(folder, $"{Path.GetFileName(reference)}.json");

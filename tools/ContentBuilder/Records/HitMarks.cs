@@ -19,7 +19,7 @@ public static class HitMarks
     private static Texture[] Paint(string name, Func<Vector2, int, Vector4> at) => [.. Enumerable.Range(0, Kinds).Select(kind =>
         TextureCompressor.Colour($"{name}{kind + 1}", Picture.Of(Pixels, Pixels, (x, y) => at(new Vector2(x + 0.5f, y + 0.5f) / (Pixels / 2f) - Vector2.One, kind))))];
 
-    /// <param name="p">From the middle, -1 to 1.</param>
+    /// <param name="p">Position relative to the middle, from -1 to 1.</param>
     private static Vector4 Hole(Vector2 p, int kind)
     {
         float edge = p.Length() * (0.85f + 0.35f * Rough(p, 3, kind));

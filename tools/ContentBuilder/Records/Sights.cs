@@ -174,7 +174,7 @@ public static class Sights
 
     private static UserSightData.Line Lit(Color color, params Vector2[] points) => new() { points = points, thickness = 2.5f, isOverrideColor = true, color = color };
 
-    /// <param name="radius">As a share of the screen's width.</param>
+    /// <param name="radius">Radius as a share of the screen's width.</param>
     private static UserSightData.Circle Ring(float radius, Color color, bool isFilled = false) =>
         new() { pos = new Vector2(0.5f), radius = radius, thickness = 2.5f, isOverrideColor = true, color = color, isFill = isFilled };
 

@@ -7,7 +7,7 @@ public static class Sounds
 {
     public static SoundEventRef Event(string path) => SoundEventRef.Named(path);
 
-    /// <param name="gear">What else is heard as it drives: tracks, tyres, or null for nothing.</param>
+    /// <param name="gear">What else is heard as the vehicle drives: tracks, tyres, or null for nothing.</param>
     public static VehicleEngineSndxSoundData Engine(VehicleType type, bool isTurbine = false, string? gear = "tracks")
     {
         string size = type switch

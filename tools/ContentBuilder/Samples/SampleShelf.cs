@@ -25,7 +25,7 @@ public sealed class SampleShelf(string source, string vehicles, string output)
         return problems.Count == 0 ? 0 : 1;
     }
 
-    /// <returns>What went wrong, a line each.</returns>
+    /// <returns>The problems, a line each.</returns>
     public async Task<IReadOnlyList<string>> Build(Terminal terminal)
     {
         ShelfFile shelf = SourceFile.Read<ShelfFile>(Path.Combine(source, "shelf.json"));

@@ -8,7 +8,7 @@ public static class ModelReferences
 {
     public const string MachineGunPoint = "MachineGunFFPoint";
 
-    /// <summary>Where a vehicle's own charge explodes.</summary>
+    /// <summary>Name of the node at which a vehicle's own charge explodes.</summary>
     public const string LoadPoint = "SelfExplosionPoint";
 
     /// <summary>Nodes that every vehicle has. A missing one is a fault of this builder, not of the vehicle's file.</summary>

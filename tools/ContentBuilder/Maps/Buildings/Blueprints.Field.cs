@@ -3,7 +3,7 @@ using static Vantrel.ContentBuilder.Blueprint;
 
 namespace Vantrel.ContentBuilder;
 
-// What armies and farmers leave in the open.
+// Things that armies and farmers leave in the open.
 public static partial class Blueprints
 {
     private static Finish Sacking => new(BuildingMaterial.Plaster, new(0.36f, 0.29f, 0.18f));

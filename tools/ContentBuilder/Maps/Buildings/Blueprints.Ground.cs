@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-// What lies flat on level or evenly sloping ground. Only paving has a collision body, so that vehicles drive on it.
+// Structures that lie flat on level or evenly sloping ground. Only paving has a collision body, so that vehicles drive on it.
 public static partial class Blueprints
 {
     public const float GroundSide = 24;

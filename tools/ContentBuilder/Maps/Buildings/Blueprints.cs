@@ -13,7 +13,7 @@ public static partial class Blueprints
     public static readonly Blueprint[] TownHouses = [.. Enumerable.Range(0, 18).Select(MakeTownHouse)];
     public static readonly Blueprint[] Boulders = [.. Enumerable.Range(0, 5).Select(MakeBoulder)];
 
-    /// <summary>One for each <see cref="HouseStyle"/>.</summary>
+    /// <summary>One village house for each <see cref="HouseStyle"/>.</summary>
     public static readonly Blueprint[] VillageHouses = [.. Enum.GetValues<HouseStyle>().Select(OfVillage)];
 
     public static readonly Blueprint[] All =

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What a house looks like. Each kind of <see cref="House"/> has two; a chapel takes the place of a large one.</summary>
+/// <summary>The looks of houses. Each kind of <see cref="House"/> has two; a chapel takes the place of a large one.</summary>
 public enum HouseStyle { Cottage, TimberedCottage, Barn, Farmhouse, BrickHouse, Inn, Chapel }
 
 /// <summary>

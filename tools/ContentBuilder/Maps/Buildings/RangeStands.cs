@@ -13,7 +13,7 @@ public sealed record RangeStand(Vector2 Place, int Number, bool IsPlate, Vector3
 
     public static RangeStand Target(Vector2 position, int distance) => new(position, distance, false, new(4, 5.2f, 0.12f), Matrices.At(0, 0.6f, 0));
 
-    /// <summary>The same thickness twice, upright and sloped.</summary>
+    /// <summary>Two plates of the same thickness, one upright and one sloped.</summary>
     public static IEnumerable<RangeStand> Plates(Vector2 position, int thickness) => new[] { 0, 1 }.Select(sloped =>
         new RangeStand(position + new Vector2(sloped * 4, 0), thickness, true, new Vector3(3, 2.6f + sloped * 0.8f, thickness / 1000f), Matrices.TurnX(sloped * PlateSlope)));
 }

@@ -25,7 +25,7 @@ public sealed class StructureMeshBuilder
     /// <summary>Walls get darker from this height down to the ground, where little sky is seen and rain splashes up.</summary>
     public float GrimeHeight { get; init; }
 
-    /// <summary>One for each submesh.</summary>
+    /// <summary>The mesh's materials, one for each submesh.</summary>
     public IEnumerable<BuildingMaterial> Materials => _triangles.Keys;
 
     public StructureMeshBuilder Box(Finish finish, Vector3 centre, Vector3 size) => Solid(finish, ConvexBody.Box(centre, size));

@@ -3,7 +3,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Fills the blocks of a town: houses wall to wall along the streets, an alley on each side, and a yard within.</summary>
 public sealed class Town
 {
-    /// <summary>From the middle of a street to the houses. Bots need 8 m between walls, and two of them should pass each other.</summary>
+    /// <summary>Distance from the middle of a street to the houses. Bots need 8 m between walls, and two of them should pass each other.</summary>
     private const float StreetHalf = 9.5f;
 
     /// <summary>Width of an alley in metres: soldiers get through, tanks do not.</summary>
@@ -37,7 +37,7 @@ public sealed class Town
     /// <summary>The outline of each block with houses on it, clockwise.</summary>
     public List<Vector2[]> Blocks { get; } = [];
 
-    /// <summary>How far within an outline a place lies; negative outside.</summary>
+    /// <summary>Distance of a position from the outline around it; negative outside.</summary>
     public static float Depth(Vector2[] outline, Vector2 position) => Sides(outline).Min(side => Vector2.Dot(position - side.From, Compass.Right(side.Way)));
 
     public static Vector2 Middle(Vector2[] outline) => outline.Aggregate(Vector2.Add) / outline.Length;

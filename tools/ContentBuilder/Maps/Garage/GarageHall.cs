@@ -9,13 +9,13 @@ public sealed partial class GarageHall
     private const string TreeFile = "scene.node.json";
     private const int AtlasSize = 1024, AfterOpaque = 2500;
 
-    /// <summary>From wall to wall, and up to the roof. The showcase flies 18 metres away and 10 up.</summary>
+    /// <summary>Size of the hall in metres. The camera of the showcase flies 18 metres away and 10 up.</summary>
     private const float HalfWidth = 14, HalfLength = 20, Height = 11;
 
     /// <summary>Walls and roof cast no shadow: the light comes in from outside.</summary>
     private const int NoShadow = 0;
 
-    /// <summary>How the sun falls in, in degrees, and where it gets through the roof so that it meets the middle of the floor.</summary>
+    /// <summary>Direction of the sunlight, in degrees. Through the skylight, it meets the middle of the floor.</summary>
     private static readonly Vector3 SunTurn = new(50, 150, 0);
     private static readonly Vector3 SkylightSize = new(8.5f, 0, 11);
 
@@ -26,7 +26,7 @@ public sealed partial class GarageHall
     private readonly Dictionary<string, JsonObject> _furniture = [];
     private JsonObject _furniturePaint = [];
 
-    /// <param name="purpose">What the hall is there for.</param>
+    /// <param name="purpose">Node that the game looks for in the hall, such as the vehicle's start point.</param>
     public GarageHall(SceneNode purpose) : this(floorTint: Vector3.One)
     {
         AddFloor(_root, "floor", hole: Vector2.Zero);
@@ -62,7 +62,7 @@ public sealed partial class GarageHall
         return _bundle.ToBytes();
     }
 
-    /// <param name="hole">How far an opening in the middle reaches to the sides and to the ends.</param>
+    /// <param name="hole">Half the width and half the length of an opening in the middle.</param>
     private void AddFloor(SceneNode parent, string name, Vector2 hole)
     {
         // Vertex colours show where the floor is trodden, oily or dusty; otherwise each slab would look like the next.

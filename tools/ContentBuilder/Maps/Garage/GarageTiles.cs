@@ -29,7 +29,7 @@ public static class GarageTiles
         return new Look(colour, rough, -0.006f * joint - 0.002f * crack + 0.0006f * grain + 0.0015f * fine);
     });
 
-    /// <param name="height">Of the hall.</param>
+    /// <param name="height">Height of the hall.</param>
     public static (Picture Colours, Picture Normals, Picture Masks) WallTile(float height) => Paint(512, 1024, new Vector2(WallPanel, height), 0.5f, position =>
     {
         const int bricksAcross = 16;

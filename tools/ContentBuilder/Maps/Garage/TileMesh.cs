@@ -8,9 +8,9 @@ public sealed class TileMesh(string name)
     private readonly List<Vector2> _places = [];
     private readonly List<int> _indices = [];
 
-    /// <param name="corner">Its lower left corner, as seen from the front.</param>
-    /// <param name="right">The way to the lower right corner.</param>
-    /// <param name="up">The way to the upper left corner.</param>
+    /// <param name="corner">Lower left corner of the rectangle, as seen from the front.</param>
+    /// <param name="right">Offset from there to the lower right corner.</param>
+    /// <param name="up">Offset from there to the upper left corner.</param>
     /// <param name="width">Metres after which the picture repeats to the right.</param>
     /// <param name="height">Metres after which it repeats upwards.</param>
     public void Add(Vector3 corner, Vector3 right, Vector3 up, float width, float height)

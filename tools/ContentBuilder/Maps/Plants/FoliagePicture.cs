@@ -130,7 +130,7 @@ public sealed class FoliagePicture
         return at;
     }
 
-    /// <param name="length">As a share of the square's side.</param>
+    /// <param name="length">Length of the leaf, as a share of the square's side.</param>
     /// <param name="slimness">Width of the leaf against its length.</param>
     private void DrawLeaf(Foliage foliage, Vector2 middle, float angle, float length, float slimness, Vector3 colour)
     {
