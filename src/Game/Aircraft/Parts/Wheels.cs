@@ -10,7 +10,7 @@ public abstract class AbstractWheel : SceneComponent
     public SceneObject? visualModel;
     public bool isGearDown;
 
-    /// <summary>For fixed gear: the wheel works whatever the position of the gear lever.</summary>
+    /// <summary>Whether the wheel works whatever the position of the gear lever, as on fixed gear.</summary>
     public bool alwaysSyncWheel;
 
     /// <summary>Whether the model has the pose of the simulated wheel, or only spins according to the next three values.</summary>

@@ -100,7 +100,7 @@ public sealed partial class VehiclePlayerBehavior()
     public bool CanUserControlGun() => _cameraPlugin is not { IsInBinocular: true } || Vehicle.CurPlayerStateParam.binocularProfile.isGunControllable;
     public bool IsAutoSubstituteCrew() => CommonDataManager.Instance.GetMiscSetting().isAutoSubstituteCrew_v2.ToBool();
 
-    /// <summary>The player's own wreck is always removed.</summary>
+    /// <summary>Always false: the player's own wreck is removed.</summary>
     public bool IsKeepWreckage() => false;
 
     public void Tick()

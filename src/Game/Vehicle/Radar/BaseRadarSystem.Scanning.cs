@@ -44,7 +44,10 @@ public abstract partial class BaseRadarSystem
             ScanChaffClouds(slice);
     }
 
-    /// <summary>Only terrain and buildings block the view. The result is cached for half a second.</summary>
+    /// <summary>
+    /// Whether the radar has a free view of the target. Only terrain
+    /// and buildings block it. The result is cached for half a second.
+    /// </summary>
     public bool HasLineOfSight(BaseInitSystem target)
     {
         if (_losCache.TryGetValue(target, out (float CheckTime, bool IsVisible) known) && GameTime.Now - known.CheckTime < LosCheckInterval)
@@ -162,7 +165,7 @@ public abstract partial class BaseRadarSystem
             IsAzimuthSwept(azimuth, slice.From, slice.To);
     }
 
-    /// <summary>Doppler notch: a target without radial speed cannot be separated from the ground.</summary>
+    /// <summary>Whether the target is in the Doppler notch: without radial speed, it cannot be separated from the ground.</summary>
     private bool IsInDopplerNotch(BaseInitSystem target) =>
         SignalMode == ERadarSignalMode.PD && MathF.Abs(ComputeRadialSpeed(target)) < Data.pdMinDetectableSpeed;
 

@@ -220,7 +220,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
 
     private void StopDrive()
     {
-        // All drives: the wreck of an amphibious vehicle may still drift ashore.
+        // Stop all drives, not only the active one: the wreck of an amphibious vehicle may still drift ashore.
         foreach (BaseVehicleInputWrapper wrapper in vehicleSystem!.vehicleComponents.multiInputWrapper!.GetInputWrappers())
         {
             IVehicleController drive = wrapper.controller;

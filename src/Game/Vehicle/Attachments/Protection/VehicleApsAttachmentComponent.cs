@@ -39,7 +39,7 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
 
     public IReadOnlyList<APSThreatInfo> DetectedThreats => _detectedThreats;
 
-    /// <summary>The threat at which the launcher fires, or else the one that would hit first.</summary>
+    /// <summary>Whether there is a priority target: the threat at which the launcher fires, or else the one that would hit first.</summary>
     public bool HasPriorityTarget { get; private set; }
     public Vector3 PriorityTargetPosition { get; private set; }
     public long PriorityThreatBulletUid { get; private set; }
@@ -166,7 +166,7 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
             ExecuteIntercept(profile, target, target.Position + target.GetVelocityVector() * candidate.Time);
     }
 
-    /// <summary>Projectiles of friends are intercepted as well.</summary>
+    /// <summary>Whether the launcher can intercept a projectile. Those of friends are intercepted as well.</summary>
     private bool PassesBasicFilters(APSProfile profile, BulletComponent shell, Vector3 direction, float distance, Vector3 forward) =>
         shell.FireOwner is { } weapon && weapon.baseInitSystem != Config.Vehicle
         && Array.IndexOf(profile.interceptableWarHeads, shell.GetWarHead()) >= 0

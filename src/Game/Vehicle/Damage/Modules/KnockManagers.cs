@@ -58,6 +58,6 @@ public sealed class TankModuleKnockManager(VehicleInitSystem vehicle, IReadOnlyL
         return false;
     }
 
-    /// <summary>If a fire has destroyed any module, it counts as the cause.</summary>
+    /// <summary>Whether a fire has destroyed any module. If so, the fire counts as the cause.</summary>
     private bool IsOilFireBurned() => vehicle.VehicleBuffContainer is { } buffs && buffs.GetBuffs<VehicleOilFireBuff>().Any(static fire => fire.DestroyedModules.Count > 0);
 }

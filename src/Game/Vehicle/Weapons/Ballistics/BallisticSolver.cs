@@ -71,7 +71,7 @@ public static class BallisticSolver
     }
 
     /// <summary>Launch direction in a vacuum: tan θ = (v² ± √(v⁴ − g (g x² + 2 y v²))) / (g x).</summary>
-    /// <param name="isHigh">Takes the high arc of the two solutions.</param>
+    /// <param name="isHigh">Whether to take the high arc of the two solutions.</param>
     public static bool TrySolveVacuumDirection(Vector3 initialPosition, Vector3 targetPosition, float velocity, float gravity, bool isHigh, out Vector3 direction)
     {
         // In double: for a flat shot, the difference of two large numbers is very small.

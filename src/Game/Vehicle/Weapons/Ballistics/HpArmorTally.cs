@@ -25,6 +25,6 @@ public struct HpArmorTally
         IsHitBoxPenetrated |= armorCom is HitBox;
     }
 
-    /// <summary>Call before each <see cref="Add"/>, in the order of the hits.</summary>
+    /// <summary>Whether the sum is complete before this piece. Call before each <see cref="Add"/>, in the order of the hits.</summary>
     public readonly bool ShouldStop(BaseArmorMono? armorCom) => armorCom is HitBox && IsHitBoxPenetrated;
 }

@@ -28,7 +28,7 @@ public static class RayUtil
     /// <param name="startPos">Where the line begins.</param>
     /// <param name="dir">Direction and length of the line.</param>
     /// <param name="ret">The first hit.</param>
-    /// <param name="isHitBoxAabb">The hit is a vehicle.</param>
+    /// <param name="isHitBoxAabb">Whether the hit is a vehicle.</param>
     public static bool isLineCastHitCamp(TeamManager.Team owner, Vector3 startPos, Vector3 dir, out RayHit ret, out bool isHitBoxAabb)
     {
         float length = dir.Length();

@@ -58,7 +58,7 @@ public sealed partial class TankFire
     }
 
     /// <param name="target">The point to hit.</param>
-    /// <param name="isFlat">Takes the low arc, even for shells meant for the high one.</param>
+    /// <param name="isFlat">Whether to take the low arc, even for shells meant for the high one.</param>
     /// <param name="barrelRot">Rotation of the barrel.</param>
     internal bool CalculateBarrelDirection(Vector3 target, bool isFlat, out Quaternion barrelRot)
     {

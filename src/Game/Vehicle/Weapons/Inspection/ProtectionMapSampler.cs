@@ -23,7 +23,7 @@ public sealed class ProtectionMapSampler : IDisposable
     private (int Min, int Max) _penetration;
     private float _shellVelocity;
 
-    /// <param name="isMobile">A coarser map in smaller steps.</param>
+    /// <param name="isMobile">Whether to compute a coarser map in smaller steps.</param>
     public ProtectionMapSampler(bool isMobile = false)
     {
         _maxResolution = isMobile ? 64 : 96;

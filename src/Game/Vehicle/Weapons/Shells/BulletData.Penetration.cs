@@ -16,10 +16,10 @@ public abstract partial class BulletData
 
     public int GetPenetration(IBaseFireSystem? fireOwner, float targetDistance) => MiddleOf(GetPenetrationRange(fireOwner, targetDistance));
 
-    /// <summary>Uses the de Marre formula, not the rated penetration.</summary>
+    /// <summary>Whether the shell uses the de Marre formula, not its rated penetration.</summary>
     public virtual bool IsDemarrePeneration() => false;
 
-    /// <summary>A shaped charge: some plates stop it better or worse than solid shot.</summary>
+    /// <summary>Whether the shell is a shaped charge, which some plates stop better or worse than solid shot.</summary>
     public virtual bool IsHEATWarHead() => false;
 
     /// <summary>Probability of a ricochet, from 0 to 1.</summary>

@@ -31,7 +31,7 @@ public interface IFireBallType
 {
     float GetStartRadius();
     float GetEndRadius();
-    /// <summary>Follows a ballistic trajectory like a shell.</summary>
+    /// <summary>Whether the flame follows a ballistic trajectory like a shell.</summary>
     bool HasProjectile();
     bool IsDebugView();
 }

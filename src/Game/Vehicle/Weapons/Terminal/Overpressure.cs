@@ -33,7 +33,7 @@ public static class Overpressure
         return (float)Math.Pow(10, sum) * 1000;
     }
 
-    /// <summary>In hit points, for a module with this maximum.</summary>
+    /// <summary>Damage in hit points, for a module with this maximum.</summary>
     public static int CalculateGameDamage(float pressure, int maxHealth)
     {
         if (pressure < MinHarmfulPressure)
