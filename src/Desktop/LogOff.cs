@@ -16,7 +16,7 @@ internal static class LogOff
     /// <param name="closed">Set once everything is saved.</param>
     public static void Await(GameWindow window, ManualResetEventSlim closed)
     {
-        // Needs a thread of its own: on the main thread, the answer would block the frames that save.
+        // The event needs a thread of its own: on the main thread, the answer would block the frames that save.
         new Thread(() => SystemEvents.SessionEnded += (_, _) =>
         {
             EngineLog.Info("The player logs off.");

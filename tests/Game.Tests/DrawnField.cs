@@ -28,7 +28,7 @@ public sealed class DrawnField : IDisposable
     public HeadlessGame Game => Field.Game;
     public Camera Eye { get; }
 
-    /// <param name="name">With a folder in <c>TARNHOLD_PICTURES</c> the picture is kept there under this name, for people to look at.</param>
+    /// <param name="name">Name of the picture. If <c>TARNHOLD_PICTURES</c> names a folder, the picture is kept there, for people to look at.</param>
     public PixelBlock Look(Vector3 from, Vector3 at, string name)
     {
         Eye.Transform.SetPose(from, Turn.Look(at - from));

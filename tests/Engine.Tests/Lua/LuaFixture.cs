@@ -52,7 +52,7 @@ public sealed class Album
     public static Album Own { get; } = new();
 }
 
-/// <summary>Not exposed: scripts can hold one and pass it back.</summary>
+/// <summary>A class that is not exposed: scripts can only hold an instance and pass it back.</summary>
 public sealed class Crate
 {
     public string Content => "tea";

@@ -13,12 +13,12 @@ public sealed class TrackedDrive : SceneComponent
     public float EngineTorque = 3500;
     public float BrakeTorque = 5000;
 
-    /// <summary>In kilometres per hour.</summary>
+    /// <summary>Maximum speed in kilometres per hour.</summary>
     public float MaxSpeed = 60;
     public float MaxReverseSpeed = 15;
     public float CurveEnd = 60;
 
-    /// <summary>In degrees per second.</summary>
+    /// <summary>Maximum turn rate in degrees per second.</summary>
     public float MaxTurnRate = 35;
 
     /// <summary>How hard the hull itself helps turning, in radians per second squared.</summary>

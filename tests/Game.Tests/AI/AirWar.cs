@@ -72,10 +72,10 @@ internal sealed class AirWar : IDisposable
         public bool Flies => Unit is FlightInitSystem;
         public int HitsTaken { get; set; }
 
-        /// <summary>Where the life has ended; null before.</summary>
+        /// <summary>Position at which this life has ended; null until then.</summary>
         public Vector3? End { get; set; }
 
-        /// <summary>The id of the vehicle whose shot has ended it.</summary>
+        /// <summary>The id of the vehicle whose shot has ended this life.</summary>
         public string? Killer { get; set; }
         public bool HasCrashed => Flies && End is not null && HitsTaken == 0 && Killer is null;
     }

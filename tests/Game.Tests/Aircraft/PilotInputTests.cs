@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Aircraft;
 
-/// <summary>The same flight with every kind of controls.</summary>
+/// <summary>An aircraft can be flown with every kind of controls.</summary>
 public sealed class PilotInputTests : IDisposable
 {
     private readonly Airspace _air = new();

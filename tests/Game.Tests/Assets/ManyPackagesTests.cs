@@ -39,7 +39,7 @@ public sealed class ManyPackagesTests : IDisposable
                 await InstallAsync(game, i, version: i % 4);
             CheckLists(game);
 
-            // An older folder of the other mods exists, which would count now.
+            // Remove only some mods: an older folder of the others exists, which would count now.
             int[] unwanted = [.. _expected.Keys.Where(static i => i % 7 == 0 && i % 3 > 0)];
             await game.RunUntilCompleted(ModRemoval.DeletePackagesAsync(AssetSys.GetResolvedViews().Where(package => unwanted.Any(i => package.Metadata.guid == GuidOf(i)))));
             foreach (int i in unwanted)

@@ -115,7 +115,7 @@ public sealed class CampaignScreenTests : IDisposable
         Game.Click(View.CampaignValidateButton);
         Assert.NotEqual("", View.CampaignValidationHintLabel.Text);
 
-        // The back key does the same, but not behind a dialog.
+        // Ctrl+Z undoes a step as well, but not behind a dialog.
         int steps = _mode.GetCommands().ExecutedCommands.Count;
         GameModeManager.Instance.TryExitGameMode();
         Game.Run(0.1f);

@@ -104,7 +104,7 @@ public sealed class DressingTests : IDisposable
         Assert.True(GameModeManager.Instance.TryGetGameMode(out DecalGameMode? editor));
         Assert.Equal(1, editor.decalSlotIndex.Get());
 
-        // The same decal again, over the first one, leaves the first one in its position.
+        // Adding the same decal once more does not move the first one.
         _game.Click(view.SlotList.Children[0]);
         editor.decalAttachSlotIndex.Set(0);
         _game.Click(view.DecalList.Part<Panel>("group-body").Children[0]);

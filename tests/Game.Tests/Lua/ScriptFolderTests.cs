@@ -71,7 +71,7 @@ public sealed class ScriptFolderTests : IDisposable
         File.WriteAllText(own, "local M = Common() function M:OnStarted() StorageAPI.SetStringValue('Pack', 'own', WORD) end return M");
         Assert.Empty(await packer.Pack(terminal));
 
-        // At the first start the game makes "user/common" beside it.
+        // At the first start, the game makes "user/common" beside the package's "User/common".
         for (int start = 0; start < 2; start++)
         {
             using HeadlessGame game = OwnHome.Start();

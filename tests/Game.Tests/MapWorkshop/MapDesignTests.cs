@@ -10,7 +10,7 @@ namespace Vantrel.Tests.MapWorkshop;
 
 public sealed class MapDesignTests
 {
-    /// <summary>The sky with weather brings its own light and fog; the ground is there already.</summary>
+    /// <summary>Items that are left out: the sky with weather brings its own light and fog, and ground and points are there already.</summary>
     private static readonly string[] Apart = ["Light", "Fog", "Meadow", "Desert", "Snowfield", "RedStart", "BlueStart", "Patrol"];
 
     [Fact]

@@ -82,7 +82,7 @@ public sealed class MapFileTests
         // Level ground has thousands of heights without information, which take no space.
         Assert.InRange(before.Length, 1, 10_000);
 
-        // No new file can be written beside it, as on a full disk.
+        // This folder stands in the way of the new file, which fails as on a full disk.
         Directory.CreateDirectory(path + ".new");
         home.Place("Crates", new Vector3(5, 0, 5));
         mode.SaveMap("Hill", overwriteWithoutConfirm: true);

@@ -84,7 +84,7 @@ public sealed class MapGroundTests
         Assert.Equal(0, Driven());
         Assert.Empty(home.Game.Errors);
 
-        // At the same corner as above.
+        // Height of the collider at the corner that was raised above.
         float Driven()
         {
             Vector3 corner = ground.Transform.Position + new Vector3(1234 % 251, 0, 1234 / 251) * 2;

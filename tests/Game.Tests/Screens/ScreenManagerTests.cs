@@ -28,7 +28,7 @@ public sealed class ScreenManagerTests : IDisposable
         Assert.Equal(["begin", "texts", "shown"], Events);
         Assert.True(Documents.IsUIShown(Preloaded));
 
-        // Opening it again only shows it again.
+        // Opening an open screen once more only shows it again.
         Documents.ShowGameComponentUI(Preloaded);
         LocalizationManagerLoads();
         Assert.Equal(["begin", "texts", "shown", "shown", "texts"], Events);

@@ -12,7 +12,7 @@ internal sealed class ScriptedServer : IDisposable
 {
     private readonly WebApplication _app;
 
-    /// <param name="certificate">Makes it speak HTTPS.</param>
+    /// <param name="certificate">Certificate for HTTPS; without one, the server speaks HTTP.</param>
     public ScriptedServer(RequestDelegate answer, X509Certificate2? certificate = null)
     {
         WebApplicationBuilder builder = WebApplication.CreateSlimBuilder();

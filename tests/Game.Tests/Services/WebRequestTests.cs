@@ -139,7 +139,7 @@ public sealed class WebRequestTests : IDisposable
         Assert.True(AccountManager.HasUntrustedCertificate);
         Assert.Empty(server.Requests);
 
-        // Packages of its former address count as its own as soon as it has proved its identity.
+        // Packages of the server's former address count as its own as soon as it has proved its identity.
         Servers.Configure(["--server", $"{server.Address}#sha256={print}"]);
         var package = new WorkshopSubscribeInfo { server = $"https://before.example#sha256={print}" };
         Assert.False(WorkshopSubscriptionStore.IsOfThisServer(package));

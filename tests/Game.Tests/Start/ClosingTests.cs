@@ -37,7 +37,7 @@ public sealed class ClosingTests
         }
     }
 
-    /// <summary>By then, screens and vehicles have replaced those of earlier games.</summary>
+    /// <summary>In a later battle, screens and vehicles have replaced those of earlier battles.</summary>
     [Theory]
     [InlineData(2)]
     [InlineData(3)]

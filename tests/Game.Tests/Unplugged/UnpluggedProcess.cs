@@ -52,7 +52,7 @@ internal static class UnpluggedProcess
         if (Environment.GetEnvironmentVariable(HomeVariable) is not { } home)
             return;
 
-        // The end of its input means that the parent process has ended.
+        // The end of the input means that the parent process has ended.
         new Thread(static () =>
         {
             Console.In.ReadToEnd();

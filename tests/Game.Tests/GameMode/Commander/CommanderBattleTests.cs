@@ -64,7 +64,7 @@ public sealed class CommanderBattleTests : IDisposable
         Vector3 open = dry.Where(place => place.Z < MathF.Min(0, bridge.Z - 120) && Vector3.Distance(place, bridge) < 350)
             .MaxBy(place => Enumerable.Range(0, 5).Min(step => TerrainWidthProbe.MeasurePassageWidth(ways, place + Vector3.UnitZ * (20 * step))));
 
-        // The third of a row stands in its middle.
+        // The third unit of a row stands in the row's middle.
         CommanderPreviewInfo[] own = mode.LineUp(Team.blue, open, 4, "t34_85");
         CommanderPreviewInfo enemy = mode.LineUp(Team.red, dry.MaxBy(place => Vector3.Distance(place, bridge)), 1, "t34_85")[0];
         Game.StartBattle(mode);
@@ -308,7 +308,7 @@ public sealed class CommanderBattleTests : IDisposable
         enemy[0].LivingVehicle!.basePawn!.GodModeBuffCounter++;   // a good shot would kill it before the next click
         Game.Click(Screen.SelectAllButton);
 
-        // The fog hides the enemy there.
+        // The fog hides the enemy at this position.
         Game.LookAt(mode, hidden.GetPosition(), 100);
         Game.RightClick(OnScreen(hidden.GetPosition() + Vector3.UnitX * 12));
         Assert.All(own, static unit => Assert.Equal((true, null), (unit.HasMoveOrder, unit.OrderTarget)));

@@ -60,7 +60,7 @@ internal sealed class Mannequin
         return target;
     }
 
-    /// <param name="velocity">To the right and forwards.</param>
+    /// <param name="velocity">Velocity to the right and forwards.</param>
     public void Move(EArmyMoveState state, Vector2 velocity = default)
     {
         Moves.ApplyMoveState(state);

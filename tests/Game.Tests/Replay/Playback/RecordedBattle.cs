@@ -150,7 +150,7 @@ internal sealed class RecordedBattle
         return replay;
     }
 
-    /// <summary>Plays the replay of a battle that has just been left to its end, and returns to the garage.</summary>
+    /// <summary>Plays the replay of the last battle to its end, and returns to the garage.</summary>
     /// <param name="look">Called when all units have loaded.</param>
     public static void PlayToItsEnd(HeadlessGame game, Action<ReplayPlaybackGameMode>? look = null)
     {

@@ -53,7 +53,7 @@ public sealed class DeathReplayTests : IDisposable
         Assert.True(GameMainInternalDamageReplayUIComponent.IsReplaying.Get() && DamageReplayWindowVisibility.IsHidden.Get());
         Assert.True(CamManager.Instance.GetGameCamera()!.CullingMask.Has(SceneLayers.InternalReplay));
 
-        // After the player skips it, the replay continues without its screen; the trace appears when the shell arrives, and disappears with the
+        // After the player skips the screen, the replay continues without it; the trace appears when the shell arrives, and disappears with the
         // replay.
         Game.Run(1);
         Assert.Null(Trace());

@@ -114,7 +114,7 @@ public sealed class SettingScreenTests : IDisposable
             _game.Run(0.2f);
         }
 
-        // On a slow machine both arrive in one long frame.
+        // On a slow machine, both presses arrive in one long frame.
         _game.ScrollAndClick(KeyOf("Key_Ground_HandBrake"));
         InputDevices devices = _game.Host.Service<InputDevices>();
         devices.Queue(new InputEvent(InputEventKind.GamepadDown) { Code = (int)GamepadButton.Start });

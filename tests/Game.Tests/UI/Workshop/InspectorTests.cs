@@ -127,7 +127,7 @@ public sealed class InspectorTests : IDisposable
         Assert.Equal([88, 88], Shells().Select(static shell => shell.caliber.GetValue()));
         Assert.NotSame(Shells()[0], Shells()[1]);
 
-        // The gun's default shells replace them, after a dialog.
+        // The gun's default shells replace the player's, after a dialog.
         PickInside(_gun, EVehicleSubObject.Ammo, -1);
         Game.ScrollAndClick(Row("Add").Part<Button>("row-button"));
         Game.Click(Button("ImportDefaultBullets"));

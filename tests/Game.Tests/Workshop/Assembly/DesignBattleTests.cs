@@ -57,7 +57,7 @@ public sealed class DesignBattleTests : IDisposable
         Assert.InRange(tank.vehicleComponents.vehicleController!.vehicleOutput!.currentSpeed / tank.CurEngineParam.maxSpeed, 0.95f, 1.05f);
     }
 
-    /// <summary>Every one of these parts is in one of the vehicles.</summary>
+    /// <summary>Every hull, turret and gun is in one of the vehicles.</summary>
     [Fact]
     public void Any_hull_turret_and_gun_drive_aim_and_fire_together()
     {
