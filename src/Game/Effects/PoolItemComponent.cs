@@ -22,7 +22,7 @@ public sealed class PoolItemComponent : SceneComponent
     /// <summary>The body of a shell, which its replay hides.</summary>
     public List<SceneObject> weaponProjectiles = [];
 
-    /// <summary>Whether its particles are never thinned out.</summary>
+    /// <summary>Whether the effect keeps all its particles, whatever the quality settings are.</summary>
     public bool ignoreParticleQualityClamp;
 
     private readonly List<(SceneObject Body, bool IsActive)> _weaponProjectileActiveMap = [];

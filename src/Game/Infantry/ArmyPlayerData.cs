@@ -8,7 +8,7 @@ public sealed class ArmyPlayerData : SceneComponent
     /// <summary>Factor on walking, running and crouching speed.</summary>
     public PropValue<float> MovementSpeedFactor { get; } = new(1);
 
-    /// <summary>How far he is through a stride, from 0 to 1.</summary>
+    /// <summary>Progress of the soldier's present stride, from 0 to 1.</summary>
     public PropValue<float> MoveCycle { get; } = new();
 
     /// <summary>To the right and forwards, as seen along <see cref="CameraYaw"/>.</summary>

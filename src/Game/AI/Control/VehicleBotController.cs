@@ -127,7 +127,7 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
             TryAttack(attacker);
     }
 
-    /// <summary>A crew does not always find out who it was, and never at once.</summary>
+    /// <summary>Lets the crew notice an attacker after a while. It does not always find out who shot at it.</summary>
     private void TryAttack(BaseInitSystem attacker)
     {
         if (!Vehicle.CheckVisibilityToVehicle(attacker, out float distance) || distance <= 0 || !Rand.Game.Chance(Vehicle.GetViewDistance() / distance))

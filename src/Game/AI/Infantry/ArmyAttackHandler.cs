@@ -6,7 +6,7 @@ public sealed class ArmyAttackHandler : AbstractArmyTaskHandler, IBotTargetProvi
     /// <summary>After this many seconds without a shot a soldier gives an enemy up, and ignores it for this long.</summary>
     private const float NoAttackMaxTime = 25, BlockCoolTime = 5;
 
-    /// <summary>After this many seconds without a shot he prefers another enemy in sight.</summary>
+    /// <summary>After this many seconds without a shot, a soldier prefers another enemy in sight.</summary>
     private const float NoShotTimeout = 8;
 
     /// <summary>In metres.</summary>

@@ -22,7 +22,7 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
     public ArmyPathFollower? PathFollower { get; private set; }
     public ArmyWeapon CurrentWeapon => Parts.driver.CurrentWeapon;
 
-    /// <summary>Set by his tasks; he fires while it is true.</summary>
+    /// <summary>Whether the soldier fires. Set by his tasks.</summary>
     public bool IsTriggerHeld { get; set; }
 
     /// <summary>
@@ -103,7 +103,7 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
 
     public void FixedTick() => Parts.driver.FixedTick(GameTime.Step);
 
-    /// <summary>Walks in this direction until the next call, however his body turns meanwhile.</summary>
+    /// <summary>Lets the soldier walk in this direction until the next call, however his body turns meanwhile.</summary>
     public void SetMoveDirection(Vector3 worldDir)
     {
         Vector3 own = worldDir.LengthSquared() < ArmyMovementFSM.DeadZone ? Vector3.Zero : VectorMath.NormalizeOrZero(transform!.DirectionToLocal(worldDir) with { Y = 0 });

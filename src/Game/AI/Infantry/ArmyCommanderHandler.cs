@@ -12,7 +12,7 @@ public sealed class ArmyCommanderHandler : AbstractArmyTaskHandler, IBotTargetPr
     /// <summary>A new path is requested when the goal has moved this far.</summary>
     private const float RepathDistance = 5;
 
-    /// <summary>Seconds that he stays with one enemy before he looks round again.</summary>
+    /// <summary>Seconds that a soldier stays with one enemy before he looks round again.</summary>
     private const float TargetRefreshInterval = 1;
 
     private BaseInitSystem? _engagedTarget;
@@ -84,7 +84,7 @@ public sealed class ArmyCommanderHandler : AbstractArmyTaskHandler, IBotTargetPr
 
     private void SteerTo(Vector3 destination, float stopDistance)
     {
-        // The old way must end near enough to the new goal for him to stop.
+        // The old path is kept only if it ends near enough to the new goal for the soldier to stop there.
         if (PathFollower.RequestedDestination is not { } asked || Vector3.Distance(asked, destination) > MathF.Min(RepathDistance, stopDistance - 1))
             PathFollower.SetDestination(destination);
         PathFollower.IsStopped = LevelDistanceTo(destination) < stopDistance;

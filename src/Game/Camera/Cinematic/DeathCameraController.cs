@@ -24,7 +24,10 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     private const float ShareBesideTheGun = 0.1f;
     private const float DistanceToShot = 5;
 
-    /// <summary>From an aircraft the camera keeps this fraction of its distance behind it, or it would be inside.</summary>
+    /// <summary>
+    /// Distance from a dying aircraft, as a fraction of that of its usual camera: any nearer, the killcam might be inside the
+    /// aircraft.
+    /// </summary>
     private const float AircraftDistanceShare = 0.8f;
 
     /// <summary>Minimum distance of the camera from walls.</summary>

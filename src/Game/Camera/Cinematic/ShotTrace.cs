@@ -34,7 +34,7 @@ public sealed class ShotTrace : IDisposable
         PaintAsync(renderer).Forget("The colours of a shot's trace");
     }
 
-    /// <summary>The legend of the killcam explains these.</summary>
+    /// <summary>Colour of a kind of harm. The legend of the killcam explains these colours.</summary>
     public static Color ColorOf(EShellPointType harm) => harm switch
     {
         EShellPointType.Explosive => new Color(1, 0.42f, 0.12f),

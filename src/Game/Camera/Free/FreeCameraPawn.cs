@@ -49,7 +49,7 @@ public sealed class FreeCameraPawn : BasePawn<FreeCameraPawnConfig>
         LocalPlayerController.GetOrCreate()?.CameraManager.SetCurrentCameraSource(Config.initSystem!);
     }
 
-    /// <summary>The player's unit gets the camera back, if there is one.</summary>
+    /// <summary>Returns the shared camera to the player's unit, if there is one.</summary>
     public void HideCam()
     {
         if (UIMode == FreeCameraUIMode.SelfHostUI && UDocUIManager.IsValid)

@@ -60,7 +60,7 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
             SetSightDirection();
     }
 
-    /// <summary>The gun follows the binoculars to where they look now.</summary>
+    /// <summary>Points the gun to where the binoculars look now.</summary>
     public void SetSightDirection()
     {
         if (_cameraController.IsInBinocular)

@@ -126,7 +126,7 @@ public sealed class ArmyThirdPersonCamera
             : wanted;
     }
 
-    /// <summary>Called when another camera shows him.</summary>
+    /// <summary>Called when another camera shows the soldier: his body must not stay faded.</summary>
     public void ShowBody() => Fade(1);
 
     private void Fade(float alpha)

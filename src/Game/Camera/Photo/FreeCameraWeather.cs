@@ -58,7 +58,7 @@ public sealed class FreeCameraWeather : IDisposable
             Sky.SetTimeOfDay(Hour = hour, Minute = minute);
     }
 
-    /// <summary>The changes stay, and the clock goes on as it did.</summary>
+    /// <summary>Keeps the changes, and lets the clock go on as it did before them.</summary>
     public void Apply()
     {
         if (IsAvailable && IsEngaged)

@@ -57,7 +57,7 @@ public sealed class AdaptiveQualityManager : IManager<AdaptiveQualityManager>
     {
         BaseGraphicSetting basics = CommonDataManager.Instance.GetBaseGraphic();
 
-        // Players who have chosen every setting by hand keep them.
+        // Players who have chosen every setting by hand keep their settings.
         if (basics.graphicLevel == EGraphicLevel.custom)
             return;
 

@@ -23,7 +23,7 @@ public sealed class CameraThermalState
         OnUserToggleThermalVision?.Invoke(IsActive);
     }
 
-    /// <summary>Forgets its listeners too. The camera's picture stays as it is.</summary>
+    /// <summary>Switches the state off and removes all listeners. The camera's picture stays as it is.</summary>
     public void Clear()
     {
         IsActive = false;

@@ -34,7 +34,7 @@ public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
 
     private static ControlSetting Settings => CommonDataManager.Instance.GetControlSetting();
 
-    /// <summary>Keeps an angle between two others, whatever full turns it has on it.</summary>
+    /// <summary>Clamps an angle between two others, whatever number of full turns it includes.</summary>
     public static float ClampAngle(float angle, float min, float max)
     {
         float turns = 360 * MathF.Floor((angle - ((min + max) / 2 - 180)) / 360);

@@ -5,7 +5,7 @@ public sealed class ArmyCharacterReferences : SceneComponent
 {
     private const float BotPointHeightRatio = 0.78f;
 
-    /// <summary>His capsules. Each knows its row of <see cref="ArmyHitBoxBuilder.BoneDefs"/> as its index.</summary>
+    /// <summary>The soldier's capsules. The index of each is that of its row in <see cref="ArmyHitBoxBuilder.BoneDefs"/>.</summary>
     public InternalModule[] armyModules = [];
     public SceneObject BotPoint = null!;
 

@@ -5,7 +5,7 @@ namespace Vantrel.Core.FPS;
 /// <summary>Fits a capsule along each limb of a soldier. They are his modules, as engine and crew are a tank's.</summary>
 public static class ArmyHitBoxBuilder
 {
-    /// <summary>Length of a limb whose end bone is missing, as a fraction of his height.</summary>
+    /// <summary>Length of a limb whose end bone is missing, as a fraction of the soldier's height.</summary>
     private const float FallbackSegmentHeightRatio = 0.125f;
     private const float MinSegmentLength = 1e-4f;
 

@@ -129,7 +129,7 @@ public sealed class ReplayFileReader : IDisposable
         return length < 0 ? null : Wire.Read<T>(ReadBytes((uint)length));
     }
 
-    /// <summary>-1 if there is no length.</summary>
+    /// <summary>Reads the length of the next message; -1 if there is none.</summary>
     private static int TryReadLength(BinaryReader reader)
     {
         try

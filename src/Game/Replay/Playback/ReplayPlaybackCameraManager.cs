@@ -26,7 +26,7 @@ public sealed partial class ReplayPlaybackCameraManager
     /// <summary>The units of this replay by the same ids, including dead ones: their wrecks can be shown for a while.</summary>
     private readonly Dictionary<int, BaseInitSystem> _wrecks = [];
 
-    /// <summary>In the order in which they appeared, by which the viewer steps through them.</summary>
+    /// <summary>The vehicles that can be followed, in the order in which they appeared. The viewer steps through them in this order.</summary>
     private readonly List<RecordedTarget> _followTargets = [];
     private readonly CancellationTokenSource _lifetime = new();
     private FreeCameraInitSystem? _freeCameraSource;

@@ -5,11 +5,11 @@ namespace Vantrel.Core.Replay;
 /// <summary>A unit that replays can show.</summary>
 public interface IReplayTrackableVehicle
 {
-    /// <summary>Adds a tracker of the unit's kind to it, which takes up its work at once.</summary>
+    /// <summary>Adds a tracker for this kind of unit to the unit, and starts it at once.</summary>
     IReplayVehicleTracker CreateReplayTracker(ReplayRecordManager manager);
 }
 
-/// <summary>Sits on a unit while it is recorded.</summary>
+/// <summary>Records one unit. A component of the unit for as long as it is recorded.</summary>
 public interface IReplayVehicleTracker
 {
     int EntityId { get; }

@@ -131,7 +131,7 @@ public sealed partial class ReplayRecordManager
         Publish(ReplayMsgType.ReplayMsgTypeModeScore, BuildModeScore()!);
     }
 
-    /// <summary>Null until there is a score.</summary>
+    /// <summary>The score as a record; null until there is one.</summary>
     private ReplayModeScore? BuildModeScore() => _score is not { } score ? null : new ReplayModeScore
     {
         Scores =

@@ -3,14 +3,14 @@ namespace Vantrel.Core;
 /// <summary>How a building goes down. The numbers stand in maps.</summary>
 public enum BuildingDestroyType
 {
-    /// <summary>It falls over, the way that it is pushed.</summary>
+    /// <summary>The building falls over in the direction in which it is pushed.</summary>
     ByCollapseAnimator = 0,
     /// <summary>A ruin takes its place. The only kind that shells bring down.</summary>
     ByModelReplace = 1,
     Static = 2,
-    /// <summary>It bursts into pieces.</summary>
+    /// <summary>The building bursts into pieces.</summary>
     ByPhysics = 3,
-    /// <summary>It plays its one clip.</summary>
+    /// <summary>The building plays its own clip.</summary>
     ByCollapseAnimation = 4
 }
 
@@ -22,7 +22,7 @@ public sealed class BuildingFellEvent : IVtrEvent
 {
     public Vector3 Place;
 
-    /// <summary>Velocity of the vehicle or shell that pushed it, in m/s. Zero if nothing did.</summary>
+    /// <summary>Velocity of the vehicle or shell that pushed the building, in m/s. Zero if nothing did.</summary>
     public Vector3 Push;
 
     /// <summary>In km/h.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Keeps snow or dust around the player, unless he flies.</summary>
+/// <summary>Keeps snow or dust around the player, unless the player flies.</summary>
 public sealed class RPNSceneParticleManager : SceneComponent
 {
     public SceneObject? vehicleParticle;

@@ -10,7 +10,7 @@ public struct ThrowSmokeParameter
     public Vector3 Direction;
     public Vector3 InheritVelocity;
 
-    /// <summary>How far it flies on level ground.</summary>
+    /// <summary>Distance that the grenade flies on level ground.</summary>
     public float Distance;
 
     /// <summary>Duration and scale of the cloud. Without a duration there is none.</summary>
@@ -21,7 +21,7 @@ public struct ThrowSmokeParameter
 /// <summary>A cloud of smoke that is about to be laid.</summary>
 public struct CreateSmokeParameter
 {
-    /// <summary>The unit that laid it, if known.</summary>
+    /// <summary>The unit that laid the smoke, if known.</summary>
     public BaseInitSystem? Vehicle;
     public Vector3 Position;
 

@@ -31,7 +31,7 @@ public sealed class CameraShakeSettings
     /// <summary>Degrees of pitch and of yaw.</summary>
     public Vector3 RotationAmplitude;
 
-    /// <summary>Remaining strength over the fraction of its duration.</summary>
+    /// <summary>Remaining strength of the shake, over the fraction of its duration that is past.</summary>
     public AnimationCurve? Decay = AnimationCurve.Ease(0, 1, 1, 0);
     public float Duration = 2;
     public float Speed = 1;

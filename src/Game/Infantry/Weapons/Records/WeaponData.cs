@@ -15,7 +15,7 @@ public sealed class WeaponData : RecordAsset
     public WeaponMainPropertyData mainPropertyData = new();
     public ArmyAnimationOverrideClips? tpAnimOverrideClips;
 
-    /// <summary>How it lies in the hands, as the difference from <see cref="ArmyWeaponSlotConfig.BaseConfig"/>.</summary>
+    /// <summary>The grip: how the weapon lies in the hands, as the difference from <see cref="ArmyWeaponSlotConfig.BaseConfig"/>.</summary>
     public ArmyWeaponSlotConfig tpSlotConfig = new();
     public FPWeaponCrosshairData? fpCrossHairData;
     public FPWeaponRecoilData? fpRecoilData;
@@ -23,7 +23,7 @@ public sealed class WeaponData : RecordAsset
 
     public static string GetExtension() => "clientweapondata";
 
-    /// <summary>Whether it has all that a shot needs.</summary>
+    /// <summary>Whether the weapon has all that a shot needs.</summary>
     public bool IsUsable() =>
         mainPropertyData is { bulletData: not null, clipMaxBulletCount: > 0 } && fpMiscData is not null && tpsWeaponPrefab?.Transform.Find(tpSlotConfig.muzzleFlashPath) is not null;
 }
@@ -83,7 +83,7 @@ public sealed class WeaponMainPropertyData : ToolBarScriptableObject
 [StoredName("FPWeaponMiscData")]
 public sealed class FPWeaponMiscData : ToolBarScriptableObject
 {
-    /// <summary>Follows the weapon during a reload, and stops with it.</summary>
+    /// <summary>Sound of a reload. It moves with the weapon, and stops with the reload.</summary>
     public SoundEventRef ReloadSoundEvent;
     public SoundEventRef EmptyReloadSoundEvent;
     public SoundEventRef ReloadStartEvent;

@@ -49,7 +49,7 @@ public sealed partial class CloudVariant : RecordAsset
     public float coverageIntensity = 0.25f, structureIntensity = 0.25f, structureMultiply = 0.08f, detailIntensity = 0.1f, detailMultiply = 0.08f;
     public float baseWarpIntensity, detailWarpIntensity;
 
-    /// <summary>Horizontal offset of their tops, in kilometres.</summary>
+    /// <summary>Horizontal offset of the clouds' tops, in kilometres.</summary>
     public Vector2 windSkew;
 
     /// <summary>Density and width of a cloud over its height, from base to top.</summary>
@@ -58,7 +58,7 @@ public sealed partial class CloudVariant : RecordAsset
     public float layerBottomM = 1000, layerThicknessM = 1500;
     public float extinctionPerKm = 800;
 
-    /// <summary>Distance at which they begin to fade, and length of the fade.</summary>
+    /// <summary>Distance at which the clouds begin to fade, and length of the fade.</summary>
     public float attenuationBiasKm = 30, attenuationDistanceKm = 16;
     public float anisotropy = 0.665f, silverSpread = 0.45f;
 

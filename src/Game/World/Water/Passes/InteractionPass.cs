@@ -104,7 +104,7 @@ public sealed partial class InteractionPass(Material dynamicMaterial, Material s
         commands.ClearColor(Vector4.Zero);
     }
 
-    /// <returns>True if their content is no longer valid.</returns>
+    /// <returns>True if the content of the textures is no longer valid.</returns>
     private bool EnsureTargets(WaterInteractionComponent interaction, GraphicsDevice device)
     {
         PixelFormat pair = OrvelWaterRenderFeature.Pick(device, PixelFormat.Rg16F, PixelFormat.Rg32F);
