@@ -5,7 +5,7 @@ namespace Frontend.Runtime;
 /// <inheritdoc cref="IOnlineLayer"/>
 public sealed class OnlineLayer : IOnlineLayer
 {
-    /// <summary>To be called before the game begins.</summary>
+    /// <summary>Makes the online layer available. Must be called before the game begins.</summary>
     public static void Register() => IOnlineLayer.Registered = new OnlineLayer();
 
     public void AddScreens(Dictionary<UDocUIEnum, Type> documents)

@@ -78,7 +78,7 @@ public sealed class TestServer : IAsyncDisposable
     public Task<ServerResponse<T>> PostAsync<T>(string path, object body, string? token = null) =>
         SendAsync<T>(new HttpRequestMessage(HttpMethod.Post, $"{Address}/{path}") { Content = new StringContent(WebJson.Write(body), Encoding.UTF8, MediaTypeNames.Application.Json) }, token);
 
-    /// <summary>Returns the reply as it is.</summary>
+    /// <summary>Sends a request and returns the reply as it is.</summary>
     public async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, string? token = null)
     {
         if (token is not null)

@@ -74,7 +74,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     public Vector3 GetPlayerPosition() => MainPlayer is { IsAlive: true, Vehicle: { } own } ? own.GetPlayerPosition() : Vector3.Zero;
     public void SetArmyWeaponRankRange(int minRank, int maxRank) => _armyRanks = (minRank, maxRank);
 
-    /// <summary>For error reports: room, logic host, player and vehicle.</summary>
+    /// <summary>Describes the battle for error reports: room, logic host, player and vehicle.</summary>
     public string GetBattleMeta()
     {
         string meta = $"{BattleService.RoomUid}/{PlayerEntityManager.GetLogicHostPlayer()}";

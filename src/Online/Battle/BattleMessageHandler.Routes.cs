@@ -105,7 +105,7 @@ public sealed partial class BattleMessageHandler
             G.AddNewFlight(aircraft);
     }
 
-    /// <summary>Null if the vehicle does not exist, or not yet.</summary>
+    /// <summary>Finds a vehicle's unit in the scene. Null if it does not exist, or not yet.</summary>
     private static BaseInitSystem? VehicleOf(uint vehicleId) => Vehicles.GetVehicleEntityFromVehicleId(vehicleId)?.Vehicle;
 
     private static ClientTankVehicleEntity? TankOf(uint vehicleId) => Vehicles.GetVehicleEntityFromVehicleId(vehicleId) as ClientTankVehicleEntity;

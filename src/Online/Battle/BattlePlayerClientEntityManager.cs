@@ -17,7 +17,7 @@ public sealed class BattlePlayerClientEntityManager
 
     private static LogService Log => IService<LogService>.Instance;
 
-    /// <summary>In the order of their arrival. This is the live list: do not keep it.</summary>
+    /// <summary>The participants in the order of their arrival. This is the live list: do not keep it.</summary>
     public IReadOnlyList<ClientBattlePlayerEntity> GetPlayerEntities() => _playerEntities;
     public uint GetLogicHostPlayer() => _logicHostPlayerId;
     public string GetUserToken() => _selfUserToken;
@@ -28,7 +28,7 @@ public sealed class BattlePlayerClientEntityManager
 
     public bool TryGetPlayerEntity(uint playerId, [NotNullWhen(true)] out ClientBattlePlayerEntity? entity) => _playerIdEntityMap.TryGetValue(playerId, out entity);
 
-    /// <summary>Call it before adding players, or the local player is not recognised.</summary>
+    /// <summary>Sets the ID of the local player. Call it before adding players, or the local player is not recognised.</summary>
     public void SetSelfPlayerId(uint playerId)
     {
         _selfPlayerId = playerId;

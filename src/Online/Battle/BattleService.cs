@@ -36,7 +36,7 @@ public sealed class BattleService : IService<BattleService>, IDisposable
 
     public AbstractNetBattleGameMode? GameMode { get; private set; }
 
-    /// <summary>Throws for an unknown mode.</summary>
+    /// <summary>Starts the battle in the room's mode. Throws for an unknown mode.</summary>
     public void StartBattleMode(BattleModeSetting setting)
     {
         GameMode = setting.BattleMode switch

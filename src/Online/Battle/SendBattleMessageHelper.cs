@@ -19,7 +19,7 @@ public static partial class SendBattleMessageHelper
             BattleKcpClientManager.Instance.SendMessage(message, channel);
     }
 
-    /// <summary>For pooled messages: returns the message to its pool, so the caller must not use it any more.</summary>
+    /// <summary>Sends a pooled message and returns it to its pool, so the caller must not use it any more.</summary>
     public static void SendRecycleBattleMessage<T>(T message, KcpChannel channel = KcpChannel.Reliable) where T : WireRecord, IRecyclableMessage
     {
         if (MaySend(message))

@@ -93,7 +93,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
     /// <summary>Sends a message. The caller keeps it: it does not return to a pool.</summary>
     public void SendMessage<TMessage>(TMessage message, KcpChannel channel = KcpChannel.Reliable) where TMessage : WireRecord => TrySend(message, channel);
 
-    /// <summary>For pooled messages: returns the message to its pool, so the caller must not use it any more.</summary>
+    /// <summary>Sends a pooled message and returns it to its pool, so the caller must not use it any more.</summary>
     public void SendRecycleMessage<TMessage>(TMessage message, KcpChannel channel = KcpChannel.Reliable) where TMessage : WireRecord, IRecyclableMessage
     {
         if (TrySend(message, channel))
@@ -204,7 +204,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
             UnexpectedDisconnectMainThreadCallback();
     }
 
-    /// <summary>Runs on the connection's thread. Drops messages for a connection that has ended.</summary>
+    /// <summary>Sends the queued messages, on the connection's thread. Drops messages for a connection that has ended.</summary>
     private void SendQueued()
     {
         while (_threadSafeMessageSender.Tick(out ThreadSafeMessage message))

@@ -39,10 +39,10 @@ public abstract class MainThreadMessageImplGameHandler : MainThreadMessageHandle
 
     protected Route RouteOf(uint messageId) => _routes[messageId];
 
-    /// <summary>For frequent messages: the message returns to its pool afterwards, so no part of it may be kept.</summary>
+    /// <summary>Registers the handler of a frequent message, which returns to its pool afterwards: no part of it may be kept.</summary>
     protected void OnPooled<T>(Action<T> consume) where T : WireRecord, IRecyclableMessage, new() => Add(GetRecycleBody<T>, consume);
 
-    /// <summary>For messages of which parts may be kept.</summary>
+    /// <summary>Registers the handler of a message of which parts may be kept.</summary>
     protected void On<T>(Action<T> consume) where T : WireRecord, INonRecyclableMessage, new() => Add(GetBody<T>, consume);
 
     private void Add<T>(Func<IMessagePayload, T?> unpack, Action<T> consume) where T : WireRecord

@@ -8,14 +8,14 @@ namespace Frontend.Runtime.Impl.GameImpl.Helper.Message;
 /// <summary>Sends all messages to the lobby. Answers arrive as events.</summary>
 public static class SendLobbyMessageHelper
 {
-    /// <summary>False if the lobby is not connected; the message is then not sent.</summary>
+    /// <summary>Sends a message. False if the lobby is not connected: then the message is dropped.</summary>
     public static bool SendLobbyMessage<T>(T message, KcpChannel channel = KcpChannel.Reliable) where T : WireRecord
     {
         LobbyKcpClientManager.Instance.SendMessage(message, channel);
         return LobbyKcpClientManager.Instance.IsConnected;
     }
 
-    /// <summary>For pooled messages, which the caller must not use afterwards.</summary>
+    /// <summary>Sends a pooled message, which the caller must not use afterwards.</summary>
     public static void SendRecycleLobbyMessage<T>(T message, KcpChannel channel = KcpChannel.Reliable) where T : WireRecord, IRecyclableMessage =>
         LobbyKcpClientManager.Instance.SendRecycleMessage(message, channel);
 

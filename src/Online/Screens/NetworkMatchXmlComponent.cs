@@ -86,7 +86,7 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
     }
 
     /// <summary>
-    /// After a new login the player is no longer in the queue, even if the loss of the connection was too short to be noticed.
+    /// Ends the wait after a new login: the player is no longer in the queue, even if the loss of the connection was too short to be noticed.
     /// </summary>
     private void HandleLoggedIn(NetworkLoggedInEvent login)
     {

@@ -37,7 +37,10 @@ public abstract partial class AbstractClientBattleVehicleEntity
         DestroyIfDefeated();
     }
 
-    /// <summary>For a new logic host: the previous one may have left after the last hit on the vehicle, before it could report the loss.</summary>
+    /// <summary>
+    /// Destroys the vehicle if it is defeated. Needed on a new logic host: the previous one may have left after the last
+    /// hit on the vehicle, before it could report the loss.
+    /// </summary>
     public void DestroyIfDefeated()
     {
         if (IsVehicleValid() && (GameDataManager.IsHpRequired && Vehicle!.basePawn!.hp.Get() < 1

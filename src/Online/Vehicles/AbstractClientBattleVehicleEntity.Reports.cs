@@ -85,7 +85,10 @@ public abstract partial class AbstractClientBattleVehicleEntity
             SendBattleMessageHelper.CmdPlayerBulletApplyDamage(GetVehicleId(), hit);
     }
 
-    /// <summary>The client on which a repair or a hard landing happened reports it to the logic host.</summary>
+    /// <summary>
+    /// Reports changed hit points. The logic host reports every change, and the client that controls the vehicle reports repairs and hard
+    /// landings to it.
+    /// </summary>
     private void ReportHp(int before, int hp)
     {
         if (_isApplyingRemoteState || !IsLogicHost && (hp <= 0 || !IsLocalControl()))
@@ -163,7 +166,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
             ReportModule(module, EModuleChangedReason.EModuleChangedReasonDamaged);
     }
 
-    /// <summary>Only the vehicle's own crew can repair it, so the logic host depends on this report.</summary>
+    /// <summary>Reports a repaired module. Only the vehicle's own crew can repair it, so the logic host depends on this report.</summary>
     private void ReportModuleRepaired(InternalModule module)
     {
         if (!_isApplyingRemoteState && (IsLogicHost || IsLocalControl()))

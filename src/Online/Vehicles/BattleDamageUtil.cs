@@ -75,7 +75,7 @@ public static class BattleDamageUtil
         _ => []
     };
 
-    /// <summary>In world space, as a unit vector.</summary>
+    /// <summary>The direction of the projectile in world space, as a unit vector.</summary>
     public static Vector3 ResolveBulletDirection(BulletApplyDamage info, BaseArmorMono targetHitBox) =>
         info.LocalBulletDirection is { IsZero: false } own ? VectorMath.NormalizeOrZero(targetHitBox.Transform.DirectionToWorld(own.ToQuelt())) : info.BulletDirection!.ToQuelt();
 
@@ -113,7 +113,10 @@ public static class BattleDamageUtil
 
     private static Vector3 PointOn(BaseArmorMono piece, BulletApplyDamage info) => piece.Transform.ToWorld(info.HitPointRelativeToHitBox!.ToQuelt());
 
-    /// <summary>Between two physics steps, a body is drawn behind the position at which shells hit it.</summary>
+    /// <summary>
+    /// Converts a point on the drawn body to the body's position in the physics: between two physics steps, a body is drawn behind the
+    /// position at which shells hit it.
+    /// </summary>
     private static Vector3 ToPhysicsPosition(RigidBody? body, Vector3 drawn) =>
         body is null ? drawn : body.Position + Vector3.Transform(Vector3.Transform(drawn - body.Transform.Position, Quaternion.Conjugate(body.Transform.Rotation)), body.Rotation);
 }

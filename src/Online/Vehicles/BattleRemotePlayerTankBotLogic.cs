@@ -20,7 +20,7 @@ public sealed class BattleRemotePlayerTankBotLogic : BotLogic
     internal override BaseInitSystem? SpottedTarget => _isEnableLocalProxy ? _hostBotLogic.SpottedTarget : FindInSight();
     internal override BotTaskContainer? Tasks => _hostBotLogic.Tasks;
 
-    /// <summary>The client that controls the vehicle replaces its crew.</summary>
+    /// <summary>Whether this client replaces lost crew members: only the client that controls the vehicle does.</summary>
     public override bool IsAutoSubstituteCrew() => _isEnableLocalProxy;
 
     public override void OnStarted(VehicleInitSystem vehicle)

@@ -23,7 +23,7 @@ public sealed class BattleVehicleClientEntityManager
 
     private static LogService Log => IService<LogService>.Instance;
 
-    /// <summary>In the order of their arrival. This is the live list: do not keep it.</summary>
+    /// <summary>The vehicles in the order of their arrival. This is the live list: do not keep it.</summary>
     public IReadOnlyList<AbstractClientBattleVehicleEntity> GetVehicleEntities() => _vehicleEntities;
 
     public AbstractClientBattleVehicleEntity? GetVehicleEntityFromVehicleId(uint vehicleId) => _vehicleIdEntityMap.GetValueOrDefault(vehicleId);

@@ -28,7 +28,7 @@ public static class ForceInstallConfigResolver
         ResolveAsync(_gate).Forget("Asking for the packages that everybody must have");
     }
 
-    /// <summary>Completes at once if no request was started.</summary>
+    /// <summary>Waits until the list is known. Completes at once if no request was started.</summary>
     public static async Task WaitUntilResolved()
     {
         while (_gate is { Task.IsCompleted: false } gate)
@@ -76,7 +76,7 @@ public static class ForceInstallConfigResolver
         }
     }
 
-    /// <summary>Only the first list counts.</summary>
+    /// <summary>Makes this the list of required packages, unless there is one already: only the first list counts.</summary>
     private static void Apply(TaskCompletionSource gate, List<string> guids)
     {
         if (gate.Task.IsCompleted)
@@ -89,7 +89,7 @@ public static class ForceInstallConfigResolver
         gate.SetResult();
     }
 
-    /// <summary>Null if there is no cached list of this server for this system and edition.</summary>
+    /// <summary>Reads the cached list. Null if there is none of this server for this system and edition.</summary>
     private static List<string>? ReadCache(string platform, string clientVersion)
     {
         try

@@ -21,7 +21,9 @@ public static class BulletUIDUtil
     private const int FieldBits = 16;
     private const long FieldMask = ShotRange - 1;
 
-    /// <summary>Each value keeps its 16 lowest bits: one that has grown too large must not change its neighbour.</summary>
+    /// <summary>
+    /// Combines the values into an ID. Each value keeps its 16 lowest bits: one that has grown too large must not change its neighbour.
+    /// </summary>
     public static long EncodeUID(long vehicleId, long tankFireIndex, long fireIndex, long bulletTypeIndex) =>
         vehicleId & FieldMask |
         (tankFireIndex & FieldMask) << FieldBits |

@@ -64,7 +64,7 @@ public sealed class TurretTransform : PooledRecord
 
     public static TurretTransform Default() => new() { AimDirection = new Vector3(1, 0, 0) };
 
-    /// <summary>Copies into the existing vector.</summary>
+    /// <summary>Copies the direction into the existing vector.</summary>
     public void Set(TurretTransform other)
     {
         AimDirection!.Set(other.AimDirection!);

@@ -337,7 +337,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         _inFlight.RemoveAt(index);
     }
 
-    /// <summary>Round-trip time and retransmission timeout as in RFC 6298 (Jacobson/Karels).</summary>
+    /// <summary>Updates round-trip time and retransmission timeout as in RFC 6298 (Jacobson/Karels).</summary>
     private void UpdateRtt(int roundTrip)
     {
         if (_smoothedRtt == 0)

@@ -66,7 +66,7 @@ public sealed class UdpListener : UdpLink
 
     public IReadOnlyCollection<LinkPeer> Peers => _peers.Values;
 
-    /// <summary>Null once the peer is gone.</summary>
+    /// <summary>Finds a peer by its ID. Null once the peer is gone.</summary>
     public LinkPeer? Find(int id) => _byId.TryGetValue(id, out var entry) ? entry.Peer : null;
 
     internal override void Transmit(LinkPeer peer, ReadOnlySpan<byte> datagram)

@@ -24,7 +24,7 @@ public static class MessageCodec
         return envelope;
     }
 
-    /// <summary>Throws <see cref="BadDataException"/> for anything but a valid message.</summary>
+    /// <summary>Reads a message. Throws <see cref="BadDataException"/> for anything but a valid one.</summary>
     public static WireRecord Unpack(ReadOnlySpan<byte> envelope) => Unpack(envelope, Game);
 
     /// <summary>

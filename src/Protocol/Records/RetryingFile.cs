@@ -23,7 +23,7 @@ public static class RetryingFile
     /// <summary>As <see cref="File.Replace(string, string, string)"/>, also on shares where files can be written, but not their permissions.</summary>
     public static void Replace(string fresh, string path, string spare) => Repeat(path, () => File.Replace(fresh, path, spare, ignoreMetadataErrors: true));
 
-    /// <summary>Does nothing if there is no such file.</summary>
+    /// <summary>Deletes a file. Does nothing if there is no such file.</summary>
     public static void Delete(string path) => Repeat(path, () =>
     {
         if (File.Exists(path))

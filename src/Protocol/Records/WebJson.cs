@@ -25,7 +25,7 @@ public static class WebJson
 
     public static string Write<T>(T value) => JsonSerializer.Serialize(value, Options);
 
-    /// <summary>Null if the text says null. Throws <see cref="BadDataException"/> if it does not match the type.</summary>
+    /// <summary>Reads a value. Null if the text says null. Throws <see cref="BadDataException"/> if it does not match the type.</summary>
     public static T? Read<T>(string json)
     {
         try

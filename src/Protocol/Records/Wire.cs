@@ -73,7 +73,7 @@ public static class Wire
         }
         catch (Exception e) when (e is ProtoException or EndOfStreamException or OverflowException or InvalidOperationException)
         {
-            // The library calls much of what it cannot read an invalid operation.
+            // The library throws an InvalidOperationException for much of what it cannot read.
             throw new BadDataException($"it is no {typeof(T).Name}: {e.Message}", e);
         }
     }

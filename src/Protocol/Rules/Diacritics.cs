@@ -95,7 +95,7 @@ public static class Diacritics
     /// <inheritdoc cref="ToHalfWidth(char)"/>
     public static string ToHalfWidth(string text) => string.Concat(text.Select(ToHalfWidth));
 
-    /// <summary>Null if they do not compose. Two marks may come in either order.</summary>
+    /// <summary>Composes a letter with a mark. Null if the two do not compose. Two marks may come in either order.</summary>
     private static char? Join(char letter, char mark)
     {
         if (Composed.TryGetValue((letter, mark), out char joined))

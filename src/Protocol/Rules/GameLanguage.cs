@@ -28,7 +28,7 @@ public sealed record GameLanguage(string Code, string WebName)
     /// <summary>Finds the language for the locale of a system, a browser or a game, such as "de", "pt-PT" or "zh-Hant-HK". Null if there is none.</summary>
     public static GameLanguage? Find(string webName)
     {
-        // Chinese has two scripts. These places use the traditional one unless the other is asked for.
+        // Chinese has two scripts. Taiwan, Hong Kong and Macau use the traditional one, unless the locale names the simplified one.
         string[] words = webName.ToUpperInvariant().Split('-');
         string ours = words[0] == "ZH" && !words.Contains("HANS") && words.Any(static word => word is "HANT" or "TW" or "HK" or "MO") ? "zh-TW" : words[0] + '-';
         return All.FirstOrDefault(language => language.WebName.StartsWith(ours, StringComparison.OrdinalIgnoreCase));

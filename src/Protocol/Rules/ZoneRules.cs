@@ -36,7 +36,7 @@ public static class ZoneRules
 /// <summary>The points of two sides that fight for zones.</summary>
 public record struct ZoneScore(float Ours, float Theirs)
 {
-    /// <summary>Each held zone brings its side a point a second and costs the other one.</summary>
+    /// <summary>Adds the points for held zones: each zone brings its side a point a second, and costs the other side one.</summary>
     public void AddZones(int ours, int theirs, float seconds)
     {
         float lead = (ours - theirs) * seconds;
@@ -44,7 +44,7 @@ public record struct ZoneScore(float Ours, float Theirs)
         Theirs = MathF.Max(Theirs - lead, 0);
     }
 
-    /// <summary>A lost vehicle brings the other side its rank.</summary>
+    /// <summary>Adds the points for a lost vehicle: the other side gets as many as the vehicle's rank.</summary>
     public void AddLoss(bool isOurs, int rank)
     {
         if (isOurs)

@@ -63,7 +63,7 @@ public static class MessageBounds
 
     public static string Clamp(string? text, int max) => text is null ? "" : text.Length <= max ? text : text[..max];
 
-    /// <summary>For names and other texts that are shown in one line, see <see cref="PlayerText"/>.</summary>
+    /// <summary>Cleans and shortens names and other texts that are shown in one line, see <see cref="PlayerText"/>.</summary>
     public static string ClampName(string? name, int max) => Clamp(PlayerText.CleanLine(name), max);
 
     public static bool IsWithin(string? text, int max) => text is null || text.Length <= max;

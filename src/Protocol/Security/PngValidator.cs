@@ -8,7 +8,10 @@ public static class PngValidator
 {
     private const int HeadLength = 8, SizeAt = 16, AroundChunk = 12;
 
-    /// <summary>False for a PNG that unpacks to more than its pixels need, or cannot be unpacked. Other formats pass.</summary>
+    /// <summary>
+    /// Whether the picture is safe to decode. False for a PNG that unpacks to more than its pixels need, or cannot be unpacked. Other formats
+    /// pass.
+    /// </summary>
     public static bool IsValid(byte[] picture)
     {
         if (!picture.AsSpan().StartsWith((ReadOnlySpan<byte>)[0x89, (byte)'P', (byte)'N', (byte)'G']))

@@ -32,7 +32,9 @@ public sealed class WebEnvelope(string key, string iv)
         return Convert.ToBase64String(aes.EncryptCbc(Encoding.UTF8.GetBytes(text), _iv));
     }
 
-    /// <summary>Throws <see cref="BadDataException"/> if the text was wrapped with other keys, or not at all.</summary>
+    /// <summary>
+    /// Decrypts the content of an envelope. Throws <see cref="BadDataException"/> if the text was wrapped with other keys, or not at all.
+    /// </summary>
     public string DecryptFromBase64(string text)
     {
         try

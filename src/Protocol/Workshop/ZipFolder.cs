@@ -25,8 +25,8 @@ public static class ZipFolder
     private const int KindMask = 0xF000, Link = 0xA000;
 
     /// <summary>
-    /// Throws <see cref="BadDataException"/> for an archive that is damaged or too large. Sizes are checked before anything is written. A
-    /// damaged file is deleted, but those before it stay.
+    /// Unpacks an archive into a folder. Throws <see cref="BadDataException"/> for an archive that is damaged or too large. Sizes are checked
+    /// before anything is written. A damaged file is deleted, but those before it stay.
     /// </summary>
     /// <param name="skipped">Called with the name of each entry that is left out, and the reason, such as "escapes the install folder".</param>
     /// <param name="expected">Called with the unpacked size in bytes before anything is written. May refuse it by an exception.</param>

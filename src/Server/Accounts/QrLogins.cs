@@ -15,7 +15,7 @@ public sealed class QrLogins(SubnetQuotas quotas, TimeProvider time)
     private readonly ConcurrentDictionary<string, QrLogin> _byToken = new();
     private readonly ConcurrentDictionary<string, QrLogin> _byCode = new();
 
-    /// <summary>Null if too many are pending.</summary>
+    /// <summary>Begins a sign-in. Null if too many are pending.</summary>
     public QrLogin? Create()
     {
         quotas.Consume(QuotaKind.Logins);
@@ -52,7 +52,7 @@ public sealed class QrLogins(SubnetQuotas quotas, TimeProvider time)
         }
     }
 
-    /// <summary>Only the account that has scanned the code may answer, and only once.</summary>
+    /// <summary>Accepts or rejects the sign-in. Only the account that has scanned the code may answer, and only once.</summary>
     public bool Confirm(string code, Account account, bool accept)
     {
         if (!Scan(code, account))

@@ -83,7 +83,10 @@ internal sealed partial class BattleRoom
         int CountOf(HumanPlayer worker) => vehicles.Count(vehicle => vehicle.Proxy == worker);
     }
 
-    /// <summary>Includes destroyed vehicles: their projectiles may still be in flight, and the games that drove them report the hits.</summary>
+    /// <summary>
+    /// Tells all games who drives which bot. The list includes destroyed vehicles: their projectiles may still be in flight, and the games
+    /// that drove them report the hits.
+    /// </summary>
     private void BroadcastProxies()
     {
         var list = new RspBroadcastBotProxy();

@@ -132,7 +132,9 @@ internal sealed partial class BattleRoom
         RequestSpawnPoints();
     }
 
-    /// <summary>Must precede the message that the player has left, which alone would leave the tank standing.</summary>
+    /// <summary>
+    /// Removes a participant's vehicle. Must precede the message that the player has left, which alone would leave the vehicle standing.
+    /// </summary>
     private void RemoveVehicleOf(Combatant combatant)
     {
         _waiting.RemoveAll(request => request.Combatant == combatant);

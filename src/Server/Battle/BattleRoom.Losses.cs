@@ -22,7 +22,10 @@ internal sealed partial class BattleRoom
             (target.LastHitBy, target.LastHitWith, target.LastHitAt) = (shooter, weapon, Now);
     }
 
-    /// <summary>The host, the driver and a player who gives up may all report the same loss: only the first report counts.</summary>
+    /// <summary>
+    /// Handles the loss of a vehicle. The host, the driver and a player who gives up may all report the same loss: only the first report
+    /// counts.
+    /// </summary>
     private void Destroy(BattleVehicle vehicle)
     {
         if (vehicle.IsDestroyed)
@@ -92,6 +95,6 @@ internal sealed partial class BattleRoom
                 new Reporter { AccountInfo = ToAccount(reporter), Reason = MessageBounds.ClampName(report.Reason, MessageBounds.REPORT_REASON) });
     }
 
-    /// <summary>How lobby and battle servers name a player to each other, without any credentials.</summary>
+    /// <summary>Describes a player as lobby and battle servers do among themselves, without any credentials.</summary>
     private static AccountInfo ToAccount(HumanPlayer player) => new() { DeviceUid = player.UserKey, NickName = player.NickName };
 }

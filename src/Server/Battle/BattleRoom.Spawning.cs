@@ -162,7 +162,7 @@ internal sealed partial class BattleRoom
             BalanceBots();
     }
 
-    /// <summary>Must precede the owner's next vehicle: games count a vehicle as its owner's until it is removed.</summary>
+    /// <summary>Removes a wreck. Must precede the owner's next vehicle: games count a vehicle as its owner's until it is removed.</summary>
     private void RemoveWreck(BattleVehicle vehicle)
     {
         if (_vehicles.Remove(vehicle.Id))

@@ -48,7 +48,10 @@ internal sealed record SpawnPoint(Transform Transform, ESpawnPointType[] Kinds)
 {
     public double UsedAt { get; set; } = double.NegativeInfinity;
 
-    /// <summary>Aircraft ask for an airfield, but many maps only have points in the air. Vehicles without a preference start on the ground.</summary>
+    /// <summary>
+    /// Whether the spawn point suits a vehicle that asks for this kind. Aircraft ask for an airfield, but many maps only have points in the
+    /// air. Vehicles without a preference start on the ground.
+    /// </summary>
     public bool Suits(ESpawnPointType kind) => Kinds.Length == 0 || Kinds.Contains(kind)
         || kind == ESpawnPointType.ESpawnPointTypeInAirport && Kinds.Contains(ESpawnPointType.ESpawnPointTypeInAir)
         || kind == ESpawnPointType.ESpawnPointTypeUnspecified && Kinds.Contains(ESpawnPointType.ESpawnPointTypeOnGround);

@@ -35,7 +35,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
 
     public Task<StoredFile?> FindAsync(string id) => db.Set<StoredFile>().AsNoTracking().FirstOrDefaultAsync(file => file.Id == id && !file.IsBlocked);
 
-    /// <summary>Throws <see cref="BadDataException"/> if the content is not a picture that games can show.</summary>
+    /// <summary>Stores a picture. Throws <see cref="BadDataException"/> if games could not show it.</summary>
     public async Task<StoredFile> AddPictureAsync(string? ownerId, string name, Stream content)
     {
         if (content.Length > MaxPictureBytes)

@@ -24,7 +24,7 @@ public sealed class LimitLog(TimeProvider time, ILogger<LimitLog> log)
             log.LogWarning("A player at {Address} was refused: everybody there together has reached the limit {Setting}. Raise it to let them in.", AddressOf(subnet), setting);
     }
 
-    /// <summary>For an IPv6 subnet, its first address.</summary>
+    /// <summary>The subnet's address for the log; for an IPv6 subnet, its first one.</summary>
     private static IPAddress AddressOf(ulong subnet)
     {
         Span<byte> bytes = stackalloc byte[16];

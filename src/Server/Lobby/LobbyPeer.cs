@@ -43,6 +43,6 @@ internal sealed record LobbyUser(string Key, string NickName, UserRole Role)
     /// <summary>Subnet of the login, see <see cref="IPeer.Subnet"/>.</summary>
     public ulong Subnet { get; set; }
 
-    /// <summary>Null for a guest.</summary>
+    /// <summary>The account's ID in a player's key. Null for a guest.</summary>
     public static string? AccountIdOf(string key) => key.StartsWith(AccountPrefix, StringComparison.Ordinal) ? key[AccountPrefix.Length..] : null;
 }

@@ -18,7 +18,7 @@ internal sealed class MatchGroup
     public int Count => _members.Count;
     public MapMiscInfo Map => _maps[0];
 
-    /// <summary>Each with the vehicles that all members have.</summary>
+    /// <summary>The members, each with those of their vehicles that all members have.</summary>
     public IReadOnlyList<(MatchPlayer Player, List<VehicleMiscInfo> Vehicles)> Members => _members;
 
     public bool Has(MatchPlayer player) => _members.Exists(member => member.Player == player);

@@ -14,7 +14,7 @@ public sealed class ChatLog(IServiceScopeFactory scopes, IOptions<ChatSettings> 
     private readonly List<(ChatLine Line, TaskCompletionSource Written)> _waiting = [];
     private bool _isWriting;
 
-    /// <summary>Completes once the line is stored and has its ID.</summary>
+    /// <summary>Stores a line. Completes once the line is stored and has its ID.</summary>
     public Task WriteAsync(ChatLine line)
     {
         var written = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);

@@ -9,12 +9,12 @@ public sealed record ClanSeat(string ClanId, long Since);
 /// <summary>Accounts, friends and clans, as the chat needs them. Scoped to the request.</summary>
 public interface IChatPeople
 {
-    /// <summary>Null if the access token is invalid or has ended, or the account is banned.</summary>
+    /// <summary>Finds the player of an access token. Null if the token is invalid or has ended, or the account is banned.</summary>
     Task<ChatPerson?> WhoIsAsync(string accessToken);
 
     Task<bool> AreFriendsAsync(string userId, string otherId);
 
-    /// <summary>Null if the player has no clan.</summary>
+    /// <summary>Finds the player's clan. Null if there is none.</summary>
     Task<ClanSeat?> ClanOfAsync(string userId);
 
     Task<IReadOnlyList<string>> MembersOfAsync(string clanId);

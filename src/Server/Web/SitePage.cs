@@ -22,7 +22,7 @@ public abstract class SitePage : PageModel
 
     public static string Date(long time) => DateTimeOffset.FromUnixTimeMilliseconds(time).UtcDateTime.ToString("yyyy-MM-dd");
 
-    /// <summary>In ISO 8601, for programs.</summary>
+    /// <summary>The time in ISO 8601, for programs.</summary>
     internal static string Timestamp(long time) =>
         DateTimeOffset.FromUnixTimeMilliseconds(time).UtcDateTime.ToString("yyyy-MM-ddTHH:mm:ssZ", CultureInfo.InvariantCulture);
 

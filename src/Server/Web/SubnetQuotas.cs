@@ -98,7 +98,7 @@ public sealed class SubnetQuotas(IHttpContextAccessor requests, IOptions<WebSett
             _quotas[kind].Limiter.Consume(WebLimits.SubnetOf(context), -amount);
     }
 
-    /// <summary>Throws <see cref="QuotaExceededException"/> if there is not enough left.</summary>
+    /// <summary>Uses up an amount. Throws <see cref="QuotaExceededException"/> if there is not enough left.</summary>
     public void Consume(QuotaKind kind, long amount = 1)
     {
         if (!TryConsume(kind, amount))

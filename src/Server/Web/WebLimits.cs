@@ -98,10 +98,13 @@ public static class WebLimits
             QueueLimit = mostWaiting
         });
 
-    /// <summary>Downloads come in pieces, hundreds of them within seconds, straight from the disk.</summary>
+    /// <summary>
+    /// Whether the request is a download. Downloads have limits of their own: they come in hundreds of pieces within seconds, straight from
+    /// the disk.
+    /// </summary>
     private static bool IsDownload(HttpContext context) => context.Request.Path.StartsWithSegments(Files);
 
-    /// <summary>The chat socket stays open for as long as the game.</summary>
+    /// <summary>Whether the request opens the chat socket, which stays open for as long as the game.</summary>
     private static bool IsChat(HttpContext context) => context.Request.Path.StartsWithSegments($"/{WebPaths.ChatSocket.TrimEnd('/')}");
 
     /// <summary>

@@ -294,7 +294,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         return true;
     }
 
-    // Games also read the platform from the file name.
+    // Keep the author's file name if possible, since games also read the platform from it.
     private static string FileNameOf(ModPackageInfo info, string name)
     {
         string plain = string.Concat(Path.GetFileNameWithoutExtension(name).Where(static c => char.IsLetterOrDigit(c) || c is '_' or '-' or '.' or ' ')).Trim('.', ' ');

@@ -145,7 +145,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
         return (schema, place);
     }
 
-    /// <summary>Players name their skins and vehicles as they like: the name need not be a valid file name.</summary>
+    /// <summary>Whether the text can be a name. It need not be a valid file name: players name their skins and vehicles as they like.</summary>
     private static bool IsName(string text) => text.Length > 0 && MessageBounds.ClampName(text, MaxNameLength) == Diacritics.Compose(text);
 
     private static byte[] ReadTexture(string place, string texture)

@@ -30,7 +30,7 @@ internal sealed class UdpTestClient : IDisposable
 
     public void SendRaw(byte[] bytes, KcpChannel channel = KcpChannel.Reliable) => Do(server => server.Send(bytes, channel));
 
-    /// <summary>Runs on the link's own thread, which reads nothing meanwhile.</summary>
+    /// <summary>Runs an action on the link's own thread, which reads nothing meanwhile.</summary>
     public void Do(Action<LinkPeer> action) => _caller.Post(() =>
     {
         if (_caller.Peer is { } server)

@@ -6,7 +6,7 @@ namespace Vantrel.Tests;
 /// <summary>Takes a message out of its envelope, so that it can be altered, and wraps it again with the right hash.</summary>
 internal static class MessageContent
 {
-    /// <summary>The message's ID and its body.</summary>
+    /// <summary>Returns the message's ID and its body.</summary>
     public static byte[] Open(byte[] envelope)
     {
         AbstractMessageHandler.TryParseMessageEnvelope(envelope, out ReadOnlySpan<byte> body, out uint id, out _);

@@ -16,7 +16,7 @@ internal sealed class ChatCaller(TestServer server) : IDisposable
 
     public Task SendAsync(string packet) => _socket.SendAsync(Encoding.UTF8.GetBytes(packet), WebSocketMessageType.Text, true, TestContext.Current.CancellationToken);
 
-    /// <summary>Null once the server has ended the connection, in whatever way.</summary>
+    /// <summary>Reads the next message. Null once the server has ended the connection, in whatever way.</summary>
     public async Task<string?> NextAsync()
     {
         try

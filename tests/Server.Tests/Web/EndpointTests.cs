@@ -90,7 +90,7 @@ public sealed class EndpointTests : IAsyncLifetime
         Assert.Contains("4711", before);
     }
 
-    /// <summary>Everything that the owner can see of their own data.</summary>
+    /// <summary>Reads everything that the owner can see of their own data.</summary>
     private async Task<string> LookAsync()
     {
         var all = new StringBuilder();

@@ -28,7 +28,7 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
     public override string GetModeName() => "CaptureZone";
     public override string GetModeDescription() => "CaptureZoneFullDes";
 
-    /// <summary>The server counts the captures. This client only directs its own bots.</summary>
+    /// <summary>Adds the plugin for the zones. The server counts the captures; the plugin only directs this client's bots.</summary>
     public override void RegisterPlugins()
     {
         base.RegisterPlugins();
@@ -120,7 +120,7 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
         VtrEventManager.DispatchEvent(new CaptureZoneCoolDownEvent { CoolDownSeconds = _serverSetting.VehicleCoolDownTime });
     }
 
-    /// <summary>Also closes the choice of vehicles, which would cover the battle.</summary>
+    /// <summary>Hides the bar, and also closes the choice of vehicles, which would cover the battle.</summary>
     protected override void OnOwnVehicleGranted()
     {
         ShowPickBar(false);

@@ -37,7 +37,7 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
         VehicleEntityManager.OnVehicleEntityAdded.AddListener(OnVehicleAdded);
     }
 
-    /// <summary>The reviewer has a free camera.</summary>
+    /// <summary>Adds a free camera for the reviewer.</summary>
     public override void RegisterPlugins()
     {
         base.RegisterPlugins();

@@ -98,7 +98,7 @@ public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting)
         _availableVehicles.AddRange(_mainPlayerVehicles.Where(vehicle => GetVehicleUsedNumber(vehicle.GetLoadGUID()) >= 1));
     }
 
-    /// <summary>Also closes the choice of vehicles, which would cover the battle.</summary>
+    /// <summary>Hides the bar, and also closes the choice of vehicles, which would cover the battle.</summary>
     protected override void OnOwnVehicleGranted()
     {
         ShowPickBar(false);
@@ -111,7 +111,7 @@ public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting)
             PickVehicle(vehicle.GetLoadGUID());
     }
 
-    /// <summary>If the player has no vehicle left, he becomes a spectator.</summary>
+    /// <summary>Shows or hides the bar with the player's vehicles. If he has none left, he becomes a spectator.</summary>
     private void ShowPickBar(bool isVisible)
     {
         if (isVisible && _availableVehicles.Count == 0)

@@ -36,7 +36,7 @@ public abstract class NetWorkshopXmlComponent : UIChildComponent<NetWorkshopXmlC
 
     protected static string Text(string key) => LocalizationManager.Get(key);
 
-    /// <summary>Small packages are shown with at least 0.1 MB.</summary>
+    /// <summary>The size as a text in MB. Small packages are shown with at least 0.1 MB.</summary>
     protected static string SizeOf(long bytes) => $"{Math.Max(0.1, bytes / 1024.0 / 1024):0.#} {Text("mb")}";
 
     protected static string Megabytes(long bytes, string format) => (bytes / 1024.0 / 1024).ToString(format);

@@ -101,7 +101,7 @@ public sealed class WorkshopUgcManager
         return await GRpcRequest.SendRequest<TCmd, TRsp>(url, command);
     }
 
-    /// <summary>The token identifies the player; the server ignores the other fields.</summary>
+    /// <summary>The account for a request. The token identifies the player; the server ignores the other fields.</summary>
     private static UserAccount GetUserAccount() => new() { AccessToken = TokenStorage.AccessToken ?? "" };
 
     private static void HandleImportUgc(object design)

@@ -9,7 +9,7 @@ public static class WorkshopDownloadCache
 
     public static string FilePath(string guid, int version) => Path.Combine(Dir, $"{guid}-{version}.bin");
 
-    /// <summary>True if the archive was downloaded, false if the player has added it himself.</summary>
+    /// <summary>Whether the archive was downloaded, and not added by the player himself.</summary>
     public static bool Holds(string archive) => Path.GetDirectoryName(Path.GetFullPath(archive)) == Path.GetFullPath(Dir);
 
     public static void EnsureDir() => Directory.CreateDirectory(Dir);

@@ -127,7 +127,10 @@ public sealed class WorkshopLocalDiscovery
         _ => false
     };
 
-    /// <summary>False if the archive is for another system, or older than the installed version. The log has the reason.</summary>
+    /// <summary>
+    /// Adds a subscription for the archive. False if the archive is for another system, or older than the installed version. The log has the
+    /// reason.
+    /// </summary>
     private async Task<bool> TryImportModpackAsync(FileInfo archive)
     {
         (ModPackageInfo? manifest, string guid) = await Work.Run(() =>

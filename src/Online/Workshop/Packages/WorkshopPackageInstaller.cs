@@ -228,7 +228,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
             && !there.Concat(ready.Values).Any(other => other.guid.Trim() == guid && other.modVersion >= needed.packageMiniVersion);
     }
 
-    /// <summary>False if the package is not installed afterwards. The log and the player have been told why.</summary>
+    /// <summary>Installs a downloaded package. False if it is not installed afterwards. The log and the player have been told why.</summary>
     private async Task<bool> InstallPendingAsync(WorkshopSubscribeInfo info, bool fireInstallEvent)
     {
         if (File.Exists(info.modPackFilePath))

@@ -13,7 +13,7 @@ public sealed class WorkshopSubscriptionStore
     /// <summary>Subscriptions from the current server.</summary>
     public List<WorkshopSubscribeInfo> OfThisServer() => [.. All.Where(IsOfThisServer)];
 
-    /// <summary>Also true if that server had another address before.</summary>
+    /// <summary>Whether the package comes from the current server, even if that had another address before.</summary>
     public static bool IsOfThisServer(WorkshopSubscribeInfo info) =>
         info.server is not { } mark || Servers.Current is { } server && (server.MatchesId(mark) || server.IsVerified && server.HasCertificateOf(mark));
 
@@ -21,7 +21,7 @@ public sealed class WorkshopSubscriptionStore
 
     public bool TryGetByFolder(string folder, [NotNullWhen(true)] out WorkshopSubscribeInfo? info) => Profile.TryGetWorkshopSubscribeInfoFromFolder(folder, out info);
 
-    /// <summary>An empty folder or name keeps the known one.</summary>
+    /// <summary>Adds or updates a subscription. An empty folder or name keeps the known one.</summary>
     public WorkshopSubscribeInfo Upsert(string guid, int version, string installFolder, string packageName) =>
         Profile.CreateOrUpdateWorkshopSubscribeInfo(guid, version, installFolder, packageName);
 
@@ -35,7 +35,7 @@ public sealed class WorkshopSubscriptionStore
         VtrEventManager.FastDispatchEvent<RefreshWorkshopSubscriptionEvent>();
     }
 
-    /// <summary>A copy, since the player may subscribe during an iteration.</summary>
+    /// <summary>The subscriptions at this stage. The list is a copy, since the player may subscribe during an iteration.</summary>
     public List<WorkshopSubscribeInfo> OfStage(WorkshopSubscriptionStage stage) => [.. All.Where(info => info.subscriptionStage == stage)];
 
     public List<WorkshopSubscribeInfo> GetNotDownloaded() => Profile.GetNotDownloadedSubscribeInfos();

@@ -75,7 +75,9 @@ public sealed class WorkshopListMirror
         return WorkshopQueryResult<List<WorkshopMirrorEntry>>.Success(_entries);
     }
 
-    /// <summary>Null if there is no cached list of this version. The server must match, too, since the pictures' addresses contain it.</summary>
+    /// <summary>
+    /// Reads the cached list. Null if there is none of this version. The server must match, too, since the pictures' addresses contain it.
+    /// </summary>
     private static List<WorkshopMirrorEntry>? ReadCache(string server, long version)
     {
         try

@@ -87,7 +87,7 @@ public static class SendWorkshopMessageHelper
                 return;
             }
 
-            // Leave out packages that are here already: the workshop could only offer to remove them.
+            // Leave out packages that are downloaded already: the workshop could only offer to remove them.
             List<WorkshopSubscribeInfo> waiting = [.. result.Value.Select(static info => FindPendingInstall(info.FileMeta)).OfType<WorkshopSubscribeInfo>()];
             if (waiting.Count > 0)
                 GameDialog.Tell(LocalizationManager.Format("NewContentPendingInstall", LocalizationManager.List(waiting.Select(static info => info.GetDisplayName()))));
@@ -181,7 +181,7 @@ public static class SendWorkshopMessageHelper
         return featured;
     }
 
-    /// <summary>True if there is an answer. A refusal is shown to the player, a lost connection is only logged.</summary>
+    /// <summary>Whether there is an answer. A refusal is shown to the player, a lost connection is only logged.</summary>
     internal static bool HandleFailure<T>(WorkshopQueryResult<T> result, string operation)
     {
         if (result.Status == WorkshopQueryStatus.LogicError)

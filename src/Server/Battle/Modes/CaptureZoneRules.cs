@@ -110,7 +110,7 @@ internal sealed class CaptureZoneRules : ModeRules
             Room.Broadcast(new RspBroadcastCaptureZoneState { CaptureZoneState = zone.ToState() });
     }
 
-    /// <summary>A side can only take zones next to one of its own in the chain.</summary>
+    /// <summary>Whether a side can take the zone: it must be next to one of the side's own zones in the chain.</summary>
     private bool IsOpenTo(Zone zone, ETeam team) =>
         _zonesBefore.TryGetValue(zone.Name, out Zone[]? before) && Array.Exists(before, from => from.Team == team);
 

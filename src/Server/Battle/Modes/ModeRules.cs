@@ -26,7 +26,9 @@ internal abstract class ModeRules(BattleRoom room)
         _ => throw new BadDataException($"there is no battle mode {setting.BattleMode}")
     };
 
-    /// <summary>False for soldiers, for instance: what is neither a ground vehicle nor an aircraft cannot be driven here.</summary>
+    /// <summary>
+    /// Whether players can drive the vehicle in a room. They cannot if it is neither a ground vehicle nor an aircraft, such as a soldier.
+    /// </summary>
     public static bool CanFight(VehicleMiscInfo vehicle) => vehicle.VehicleType != EVehicleType.EVehicleTypeUnspecified;
 
     /// <summary>Whether games know these types. If not, nobody could join the room.</summary>

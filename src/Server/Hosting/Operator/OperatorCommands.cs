@@ -48,7 +48,9 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
         return ([.. words], [.. settings]);
     }
 
-    /// <summary>Throws <see cref="BadDataException"/> if the command cannot be carried out; its message is the answer then.</summary>
+    /// <summary>
+    /// Carries out a command and returns the answer. Throws <see cref="BadDataException"/> with the answer if that is impossible.
+    /// </summary>
     public async Task<string> RunAsync(string[] words)
     {
         CheckWords(words);

@@ -86,7 +86,7 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
         return WebCode.Ok;
     }
 
-    /// <summary>Leaders have to hand over or dissolve the clan first.</summary>
+    /// <summary>Leaves the clan. Leaders have to hand over or dissolve it first.</summary>
     public async Task<int> LeaveAsync(string userId, string clanId) => await RemoveAsync(clanId, userId, static role => role != ClanRole.Leader, isPutOut: false);
 
     /// <summary>Removes a player whose account is being deleted. The next in rank follows a leader, and the last member dissolves the clan.</summary>
@@ -111,7 +111,10 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
         await LeaveAsync(userId, me.ClanId);
     }
 
-    /// <summary>Leaders can put out anybody, and officers the members. Players who were put out cannot join again by themselves.</summary>
+    /// <summary>
+    /// Puts a player out of the clan. Leaders can put out anybody, and officers the members. Players who were put out cannot join again by
+    /// themselves.
+    /// </summary>
     public async Task<int> RemoveAsync(string byId, string userId) =>
         byId == userId || await MembershipAsync(byId) is not { Role: > ClanRole.Member } me
             ? WebCode.Forbidden

@@ -17,7 +17,7 @@ public sealed record DesignSummary(string Guid, string Name, string Description)
     /// <summary>Memory limit for reading: more than a design with the most parts takes, its texts aside.</summary>
     private const int MaxMemory = 16 << 20;
 
-    /// <summary>Throws <see cref="BadDataException"/> for a design that no game could open.</summary>
+    /// <summary>Reads a design. Throws <see cref="BadDataException"/> if no game could open it.</summary>
     public static DesignSummary Read(byte[] content, DesignForm form, EUgcType kind)
     {
         (DesignSummary shape, List<DesignPart> parts) = form == DesignForm.Json ? ReadJson(content) : kind == EUgcType.EUgcTypeMap ? ReadMap(content) : ReadVehicle(content);
