@@ -251,7 +251,7 @@ public sealed class InputActionsTests : IDisposable
     public void Hints_name_the_keys(string action, string? group, string expected) =>
         Assert.Equal(expected, _controls.FindAction(action)!.DisplayText(group));
 
-    /// <summary>Keys are named by what an American keyboard prints on them; W, Y and Z say which has the letter.</summary>
+    /// <summary>Keys are named by what an American keyboard prints on them. The first value is what the player's has on Z, Y and W.</summary>
     [Theory]
     [InlineData("zyw", Key.Z)]
     [InlineData("yzw", Key.Y)]

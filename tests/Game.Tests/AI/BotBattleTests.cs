@@ -71,7 +71,7 @@ public sealed class BotBattleTests
         public float Way { get; private set; }
         public int Deaths { get; private set; }
 
-        /// <summary>In seconds. Standing counts neither for a bot that cannot drive nor for one that captures a zone.</summary>
+        /// <summary>Longest halt in seconds. Standing counts neither for a bot that cannot drive nor for one that captures a zone.</summary>
         public int LongestStand { get; private set; }
 
         public void Follow()

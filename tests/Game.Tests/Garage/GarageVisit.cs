@@ -8,7 +8,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Tests.Garage;
 
-/// <summary>Steps into the garage, and its elements.</summary>
+/// <summary>The steps that lead a player into the garage, and the garage's elements.</summary>
 internal static class GarageVisit
 {
     public static HeadlessGame Begin(Edition? edition = null, ulong seed = 3)

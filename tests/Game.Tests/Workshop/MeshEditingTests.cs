@@ -69,7 +69,7 @@ public sealed class MeshEditingTests
         Assert.Same(mesh.Mesh, mesh.Object.Get<MeshRenderer>()!.Mesh);
         Assert.IsType<VehicleDIYPlyformMeshPositionCommand>(Assert.Single(mode.GetCommands().ExecutedCommands));
 
-        // Twice as wide, and turned by a right angle about its middle.
+        // Make the roof twice as wide, and turn it by a right angle about its middle.
         editor.OnScaleBeginDrag();
         editor.OnScaleDragging(new Vector3(2, 1, 1));
         editor.OnScaleEndDrag();

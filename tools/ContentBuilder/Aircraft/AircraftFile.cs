@@ -17,7 +17,7 @@ public sealed record AircraftFile(
 {
     public string FirstName { get; init; } = "";
 
-    /// <summary>Text key of its description.</summary>
+    /// <summary>Text key of the aircraft's description.</summary>
     public string Description { get; init; } = "";
     public GunTurretFile[] Turrets { get; init; } = [];
 

@@ -168,7 +168,7 @@ public sealed partial class AircraftModel
 
     private static JsonObject Input(bool inverted) => new() { [nameof(InputController.Invert)] = inverted };
 
-    /// <summary>A record that several parts share.</summary>
+    /// <summary>Reference to a record, which several parts may share.</summary>
     private JsonNode Record(RecordAsset record)
     {
         if (!_records.TryGetValue(record.Name, out JsonObject? reference))

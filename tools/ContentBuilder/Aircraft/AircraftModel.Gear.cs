@@ -19,7 +19,7 @@ public sealed partial class AircraftModel
     /// <summary>Fraction of the retraction in which the leg folds. In the rest it vanishes in its bay.</summary>
     private const float Folded = 0.85f, FoldSeconds = 3;
 
-    /// <returns>The node of its animator.</returns>
+    /// <returns>The node of the gear's animator.</returns>
     private SceneNode AddGear()
     {
         SceneNode gear = _root.Add("Gear");

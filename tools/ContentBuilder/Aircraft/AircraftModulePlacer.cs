@@ -9,7 +9,7 @@ public sealed class AircraftModulePlacer(Airframe frame, Shapes shapes)
 
     private readonly List<InnerModule> _modules = [];
 
-    /// <summary>Links an engine's damage module to its thrust.</summary>
+    /// <summary>GUID that links an engine's damage module to its thrust.</summary>
     public static string EngineGuid(int number) => $"engine-{number}";
 
     public List<InnerModule> Fill()

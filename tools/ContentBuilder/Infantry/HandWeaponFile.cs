@@ -18,10 +18,10 @@ public sealed record HandWeaponFile
     public required int Rate { get; init; }
     public required int Magazine { get; init; }
 
-    /// <summary>Seconds; a second number is for a weapon that was shot empty.</summary>
+    /// <summary>Reload time in seconds. A second number applies to a weapon that was shot empty.</summary>
     public required float[] Reload { get; init; }
 
-    /// <summary>Degrees to each side: of the first shot, and at the end of a magazine in one burst.</summary>
+    /// <summary>Spread in degrees to each side: of the first shot, and at the end of a magazine that is fired in one burst.</summary>
     public required float[] Spread { get; init; }
 
     /// <summary>Whether the crosshair has four lines that part with the spread, in place of a fixed mark.</summary>
@@ -91,7 +91,7 @@ public sealed record WeaponPart
     /// <summary>Profile of a solid of revolution: Z and radius in turn, from the rear. Its axis runs along the bore, through <see cref="At"/>.</summary>
     public float[] Tube { get; init; } = [];
 
-    /// <summary>Z and Y in turn, of a wire of the thickness <see cref="Wide"/>.</summary>
+    /// <summary>Path of a wire, Z and Y in turn. Its thickness is <see cref="Wide"/>.</summary>
     public float[] Wire { get; init; } = [];
 
     /// <summary>Radius of a disc around <see cref="At"/>, whose thickness along its <see cref="Axis"/> is <see cref="Wide"/>.</summary>
@@ -103,7 +103,7 @@ public sealed record WeaponPart
     /// <summary>Radius of the rounded edges of an outline.</summary>
     public float Round { get; init; } = 1.2f;
 
-    /// <summary>Moves the part.</summary>
+    /// <summary>Offset of the part.</summary>
     public Vector3 At { get; init; }
 
     /// <summary>Mirrors the part to the other side as well.</summary>

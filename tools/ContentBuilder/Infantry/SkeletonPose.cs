@@ -33,7 +33,7 @@ public sealed class SkeletonPose
     private readonly Dictionary<int, Quaternion> _turns = [];
     private Vector3? _hips;
 
-    /// <summary>Samples a clip from poses, given for a fraction of its length. It moves only the bones that they set.</summary>
+    /// <summary>Samples a clip from the poses at fractions of its length. It moves only the bones that the poses set.</summary>
     public static AnimationClip BakeClip(string name, float seconds, bool loops, Func<float, SkeletonPose> poseAt)
     {
         int steps = Math.Clamp((int)Round(seconds * KeysASecond), 8, 90);

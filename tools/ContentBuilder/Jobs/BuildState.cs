@@ -36,7 +36,7 @@ public sealed class BuildState
         }
         catch (JsonException)
         {
-            // Cut off by a crash or a full disk: build everything anew.
+            // The file was cut off by a crash or a full disk: build everything anew.
         }
 
         return new BuildState(path, []);
@@ -57,7 +57,7 @@ public sealed class BuildState
             return _records.GetValueOrDefault(job);
     }
 
-    /// <summary>Remembers a result soon, so that an interrupted build goes on about where it was.</summary>
+    /// <summary>Keeps a result and saves it soon, so that an interrupted build goes on about where it was.</summary>
     public void Keep(string job, JobRecord record)
     {
         lock (_gate)

@@ -121,7 +121,7 @@ public sealed class GroundCover(MapFile file, LandUse land)
 
     private static Cover Slabs(Vector2 at) => Concrete * (0.85f + 0.3f * Noise.At(new Vector3(Floor(at.X / 8), 5, Floor(at.Y / 8))));
 
-    /// <summary>A dashed line down the middle, bars at each end, and black where wheels touch down.</summary>
+    /// <summary>A runway with a dashed line down its middle, bars at each end, and black where wheels touch down.</summary>
     private static Cover Runway(Vector2 at)
     {
         float aside = Abs(at.X), fromEnd = RunwayFile.Length / 2 - Abs(at.Y);
@@ -177,7 +177,7 @@ public sealed class GroundCover(MapFile file, LandUse land)
         return crop * ((0.85f + 0.3f * field.Shade) * (1 + (field.Crop == Crop.Meadow ? 0.03f : 0.15f) * rows + 0.24f * lanes));
     }
 
-    /// <summary>Two ruts, worn pale, with some green between them and a trodden verge beside.</summary>
+    /// <summary>Adds a road: two ruts, worn pale, with some green between them and a trodden verge beside.</summary>
     private static Cover WithRoad(Cover ground, float distance, float grain, float texel)
     {
         if (distance > 8)

@@ -66,7 +66,7 @@ public sealed class LandUse
     /// <summary>Height of the land, also beyond the grids.</summary>
     public float FarHeight(Vector2 position) => _land.BelowApproaches(position, _land.Height(position) + HillsAround(position));
 
-    /// <summary>Coarse heights that dip far below the finer ones in their middle, and end there.</summary>
+    /// <summary>Coarse heights around the finer ones. They dip far below these at their edge, and have a hole further in.</summary>
     public static HeightField Below(ScalarGrid coarse, float fineSize)
     {
         float half = fineSize / 2, cell = coarse.Grid.CellSize, depth = Max(Sunk, 2 * cell);
@@ -74,7 +74,7 @@ public sealed class LandUse
         HeightField grid = new ScalarGrid(coarse.Size, cells, position => coarse[position] - 0.1f
             - depth * Noise.SmoothStep(half - cell * 0.999f, half - cell * 1.001f, Max(Abs(position.X), Abs(position.Y)))).Grid;
 
-        // A vehicle that has fallen through the finer ground must not land on this one.
+        // A vehicle that has fallen through the finer ground must not land on the coarse one.
         bool[] holes = [.. Enumerable.Range(0, cells * cells).Select(number => Max(Out(number % cells), Out(number / cells)) < half - cell * 1.001f)];
         return new HeightField(cells, cells, cell, grid.Heights, holes);
 
@@ -156,7 +156,7 @@ public sealed class LandUse
 
     private float Chance(int row, int column, int question) => Noise.At(new Vector3(row, _file.Seed * 8 + question, column));
 
-    /// <param name="middle">Across and along the rows.</param>
+    /// <param name="middle">Middle of the field, across and along the rows.</param>
     private bool CanBeTilled(Vector2 middle, float width)
     {
         Vector2 bent = new Vector2(middle.X - middle.Y * FieldTurn, middle.Y + middle.X * FieldTurn) / (1 + FieldTurn * FieldTurn), position = bent - Bend(bent);

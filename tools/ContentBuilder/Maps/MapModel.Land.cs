@@ -119,7 +119,7 @@ public sealed partial class MapModel
     private JsonObject AddLeaves(Plant plant, bool isCard) =>
         PlantItems.Leaves($"plants/{plant}{(isCard ? "-card" : "")}", Color.FromLinear(PlantShapes.TintOf(plant, _file.Season)), isCard, _bundle);
 
-    /// <summary>Foot and height. A grove stands deeper, since it is as wide as a slope is long.</summary>
+    /// <summary>Foot and height of a tree. A grove stands deeper in the ground, which may slope below its whole width.</summary>
     private float[] NumbersOf(Tree tree) =>
         [tree.Place.X, _use.Height(tree.Place) - (tree.Kind is Plant.FirGrove or Plant.OakGrove ? 3 : 0.08f), tree.Place.Y, tree.Height];
 }

@@ -183,7 +183,7 @@ public sealed partial class VehicleRecords
         isFlyable = jets is not null,
         hasFlyAnimation = jets is not null,
 
-        // The game reaches twice this speed.
+        // Half of the file's speed, since the game reaches twice this value.
         flyVelocity = (jets?.Speed ?? 0) / Conversions.KmhPerMetreASecond / 2,
         flyDrag = 1.2f,
         flyAngularVelocity = 75,

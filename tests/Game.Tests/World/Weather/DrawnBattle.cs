@@ -46,7 +46,7 @@ internal sealed class DrawnBattle : IDisposable
         settings.ApplyGraphic(CommonDataManager.Instance.GetBaseGraphic().graphicLevel = EGraphicLevel.custom);
     }
 
-    /// <summary>Sets everything as a level of the settings does.</summary>
+    /// <summary>Applies all settings of a graphics level.</summary>
     public static void Choose(EGraphicLevel level)
     {
         BaseGraphicSetting basics = CommonDataManager.Instance.GetBaseGraphic();

@@ -18,7 +18,7 @@ public sealed class WeatherPictureTests : DrawnWeather
         Battle.Show(WeatherAPI.ClearSky);
         Assert.InRange(Brightness(Battle.Capture(), Land) / without, 0.85f, 1.15f);
 
-        // A night after the new moon, through the gun's sight.
+        // Look at a tank through the gun's sight, on a night after the new moon.
         Vector3 tank = DrawnBattle.OnGround(0, 100);
         Battle.Camera.FieldOfView = 5;
         Battle.Look(Eye, tank + Vector3.UnitY * 1.3f);

@@ -33,7 +33,7 @@ public sealed record Blueprint(string Name, Vector3 Size, StructureMeshBuilder? 
             new Vector3(size.X + overhang, 0.18f, run * Sqrt(1 + steepness * steepness) + 0.1f)));
     }
 
-    /// <summary>Walls and roof, and nothing on them yet.</summary>
+    /// <summary>Builds walls and roof without any details.</summary>
     public static StructureMeshBuilder Shell(Vector3 size, float steepness, Finish walls, Finish roof, float overhang = 0.45f)
     {
         StructureMeshBuilder mason = new StructureMeshBuilder { GrimeHeight = size.Y }.Solid(walls, Gabled(size, steepness));

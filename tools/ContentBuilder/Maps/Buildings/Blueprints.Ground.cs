@@ -9,7 +9,7 @@ public static partial class Blueprints
 
     private static Finish Mud => new(BuildingMaterial.Soil, new(0.4f, 0.3f, 0.2f));
 
-    /// <summary>Twelve metres along Z, with a green strip between two ruts.</summary>
+    /// <summary>A dirt track, twelve metres along Z, with a green strip between two ruts.</summary>
     private static Blueprint MakeTrack()
     {
         const float length = 12.3f;

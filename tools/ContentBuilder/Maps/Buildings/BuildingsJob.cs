@@ -74,7 +74,7 @@ public sealed class BuildingsJob : ContentJob
         output.Write($"BuiltInRes/maps/{data.ABLoadUrl}", bundle.ToBytes());
     }
 
-    /// <summary>A round hollow with a soft rim.</summary>
+    /// <summary>The brush for craters: a round hollow with a soft rim.</summary>
     private static byte[] Brush()
     {
         const string path = "softbrush.heights";

@@ -51,7 +51,7 @@ public sealed partial class GarageHall
     /// <param name="parked">The GUID of the vehicle that stands before the shed.</param>
     public static byte[] Quay(JsonObject landStart, JsonObject boatStart, string parked)
     {
-        // Bleached, or under the open sky it would look blue.
+        // The floor is bleached, or it would look blue under the open sky.
         var quay = new GarageHall(floorTint: new Vector3(1.42f, 1.33f, 1.15f));
         quay.AddPier();
         quay.AddCargo();

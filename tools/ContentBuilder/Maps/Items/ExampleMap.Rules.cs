@@ -13,7 +13,7 @@ public sealed partial class ExampleMap
 
     private void AddPoints()
     {
-        // Above the ground: vehicles settle from there.
+        // The points lie above the ground: vehicles settle from there.
         const float lift = 1.5f;
         foreach (IGrouping<(string Tag, ESpaceType Space), MapPoint> points in _plan.Points.GroupBy(static point => (point.Tag, point.Space)))
         {

@@ -75,7 +75,7 @@ public static class MapGrounds
         return grass.Reference;
     }
 
-    /// <summary>A hill between low and steep ground.</summary>
+    /// <summary>Icon of a ground: a hill between low and steep ground.</summary>
     private static PngTexture Icon(string name, Vector3 level, Vector3 low, Vector3 steep)
     {
         const int side = 192;

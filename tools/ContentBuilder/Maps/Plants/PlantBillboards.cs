@@ -14,7 +14,7 @@ public sealed class PlantBillboards(FoliagePicture foliage)
     public Picture Normals { get; } = new(Side * Across, Side * Across);
 
     /// <summary>Renders a plant from the side.</summary>
-    /// <returns>The card that shows it.</returns>
+    /// <returns>The card that shows the plant.</returns>
     public PlantShape Add(Plant plant, PlantShape shape)
     {
         var corner = new Int2((int)plant % Across * Side + Rim, (int)plant / Across * Side + Rim);

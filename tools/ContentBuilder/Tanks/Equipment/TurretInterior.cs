@@ -29,7 +29,7 @@ public sealed class TurretInterior
         Sdf[] blocks = [.. mount.Turret.Bodies.Select(body => Inside(body, mount.Ring))];
         _room = SmoothUnion(0.02f, [Upright(default, _ring - Wall, -BasketDepth, 0.2f), .. blocks]);
 
-        // Slits all round, as high as the eyes, each on the line of sight from them.
+        // Vision slits all round at eye level, each along a line of sight from the player's eyes.
         Sdf slits = SmoothUnion(0, [.. ((float[])[-8, -45, -90, 50, 95, 170])
             .Select(yaw => RoundedBox(new(0, 0, 1.2f), new(0.13f, 0.032f, 1.1f), 0.02f).Turned(new(0, yaw, 0)).Moved(Eye))]);
         _walls = _room.Grown(0.07f).SmoothSubtract(_room, 0.005f).SmoothSubtract(slits, 0.01f);
