@@ -22,7 +22,7 @@ public sealed class SceneObject : EngineObject
         Transform = new Transform(this);
     }
 
-    /// <summary>Tag by which <see cref="Scene.WithTag"/> finds the object.</summary>
+    /// <summary>What <see cref="Scene.WithTag"/> finds it by.</summary>
     public string Tag
     {
         get => _tag;
