@@ -165,7 +165,7 @@ vec3 skyMirrored(vec3 direction, float roughness)
     return textureLod(_SkyReflection, vec3(direction.x, max(direction.y, 0.01), direction.z), roughness * max(skySun.w - 3.0, 0.0)).rgb;
 }
 
-// Ambient light in the shade.
+// Ambient light on a surface, as eyes see it in the shade.
 vec3 shadeLight(vec3 normal)
 {
     return lightFrom(shade, normal);

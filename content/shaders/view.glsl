@@ -35,7 +35,7 @@ layout(std140, binding = 0) uniform View
     vec4 skyTop;
     vec4 skyMiddle;          // w: height of this colour, as the sine of the angle above the horizon
     vec4 skyHorizon;         // w: how dark the shadows of clouds are
-    vec4 skySunward;         // the horizon below the sun
+    vec4 skySunward;         // colour of the horizon below the sun
     vec4 skySide;            // strength of skySunward in a direction along the horizon: factors of x and z, and a constant
     vec4 skyHalo;            // w: how close to the sun the glow stays
     vec4 ambient[9];         // coefficients of 1, x, y, z, xx, yy, xy, yz, zx of a normal

@@ -74,10 +74,10 @@ public sealed partial class Animator : SceneComponent
     public void SetTrigger(AnimatorProperty parameter) => Values[parameter] = 1;
     public void ResetTrigger(AnimatorProperty parameter) => Values[parameter] = 0;
 
-    /// <summary>Jumps into a state at a normalised time. False if there is none of this name.</summary>
+    /// <summary>Jumps into a state at a normalised time. False if there is no state of this name.</summary>
     public bool Play(string state, int layer = 0, float time = 0) => LayerAt(layer)?.Enter(state, 0, time) ?? false;
 
-    /// <summary>Cross-fades into a state. False if there is none of this name.</summary>
+    /// <summary>Cross-fades into a state. False if there is no state of this name.</summary>
     public bool CrossFade(string state, float seconds, int layer = 0) => LayerAt(layer)?.Enter(state, seconds, 0) ?? false;
 
     public AnimatorStateInfo GetState(int layer = 0) => LayerAt(layer)?.Info ?? new AnimatorStateInfo("", 0, false);

@@ -50,7 +50,7 @@ internal sealed class LayerPlayback
             state.Clips = Array.ConvertAll(state.Points, bind);
     }
 
-    /// <summary>Enters a state. False if there is none of this name.</summary>
+    /// <summary>Enters a state. False if there is no state of this name.</summary>
     public bool Enter(string name, float seconds, float time)
     {
         foreach (State state in _states)

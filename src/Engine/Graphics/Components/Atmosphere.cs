@@ -6,7 +6,7 @@ public enum FogMode
     Haze,
     /// <summary>Leaves near things clear and closes quickly, at every height, in one colour.</summary>
     ExponentialSquared,
-    /// <summary>In one colour at every height too, but begins at the viewer's feet.</summary>
+    /// <summary>Like <see cref="ExponentialSquared"/>, but begins at the viewer's feet.</summary>
     Exponential
 }
 

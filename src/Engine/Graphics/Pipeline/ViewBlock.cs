@@ -58,13 +58,13 @@ internal struct ViewBlock
     /// <summary>W is the fraction of sunlight that clouds take where their shadow falls.</summary>
     public Vector4 SkyHorizon;
 
-    /// <summary>The horizon below the sun.</summary>
+    /// <summary>Colour of the horizon below the sun.</summary>
     public Vector4 SkySunward;
 
     /// <summary>Strength of <see cref="SkySunward"/> in a direction along the horizon: factors of X and Z, and a constant.</summary>
     public Vector4 SkySide;
 
-    /// <summary>The glow around the sun. W says how close to the sun it stays.</summary>
+    /// <summary>Colour of the glow around the sun. W says how close to the sun the glow stays.</summary>
     public Vector4 SkyHalo;
     public AmbientLight Ambient;
 

@@ -45,7 +45,7 @@ internal static class TerrainChunkMesh
         AddSkirt(quads * row, -row);
         return new Mesh([.. positions], [.. indices]) { Name = $"ground grid {quads}" };
 
-        // Goes along an edge, with the outside on the right.
+        // Adds the skirt along one edge, from a corner on, with the outside on the right.
         void AddSkirt(int corner, int way)
         {
             int first = positions.Count;

@@ -81,7 +81,7 @@ public sealed partial class InputAction
         Rebind();
     }
 
-    /// <summary>If both actions are on one control, a press of it belongs to the other action whenever that is meant.</summary>
+    /// <summary>Lets another action have the presses of a control that both are on, whenever <paramref name="isMeant"/> returns true.</summary>
     public void GiveWayTo(InputAction other, Func<bool> isMeant) => _rivals.Add((other, isMeant));
 
     public void StopGivingWayTo(InputAction other) => _rivals.RemoveAll(rival => rival.Other == other);

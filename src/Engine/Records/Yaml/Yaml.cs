@@ -41,7 +41,7 @@ public static class Yaml
 
     /// <summary>The settings of <see cref="Write"/>, for files that want more, such as comments.</summary>
     public static SerializerBuilder NewWriter() => new SerializerBuilder()
-        // A tank may be called "Null".
+        // Quote texts that would be read as something else: a tank may be called "Null".
         .WithQuotingNecessaryStrings()
         .WithNamingConvention(CamelCaseNamingConvention.Instance)
         .WithTypeInspector(static inner => new StoredFieldInspector(inner), static place => place.OnBottom());

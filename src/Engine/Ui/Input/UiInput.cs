@@ -229,7 +229,8 @@ public sealed class UiInput : IDisposable
         if (e.Code >= ButtonFlags.Length)
             return false;
 
-        // The game had the press, as it does while the mouse is locked: a release would reach whatever is at that position.
+        // Keep the release from the screens if the game had the press, as it does while the mouse is locked: a release would reach whatever is
+        // at that position.
         RawInputModifiers button = ButtonFlags[e.Code];
         if ((_heldButtons & button) == 0)
             return false;

@@ -12,7 +12,7 @@ public sealed class TrailRenderer : RibbonRenderer
     /// <summary>If false, the ribbon only fades.</summary>
     public bool IsEmitting = true;
 
-    // The newest last.
+    // Recorded points of the path, the newest last.
     private readonly List<Station> _stations = [];
 
     private readonly record struct Station(Vector3 Place, Vector3 Up, double Time);
