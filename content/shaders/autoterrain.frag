@@ -13,7 +13,7 @@ const float patchSize = 41.0;
 struct Layer
 {
     vec3 color;
-    float height;  // of the grain
+    float height;  // height of the layer's grain
     vec3 bump;
 };
 

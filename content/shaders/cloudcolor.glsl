@@ -14,7 +14,7 @@ uniform vec4 _OrvelCloudPaletteShadow;
 uniform vec4 _OrvelCloudSkylight;       // light on top of the deck; w: how much of it a kilometre of cloud absorbs
 uniform vec4 _OrvelCloudAerial;         // haze per km; sine of the elevation below which clouds end; light from the ground; strength of the sun
 uniform vec4 _OrvelVarAtten;            // km from which this variant's clouds fade into the haze, and how much per km
-uniform vec4 _OrvelLightningFlash;      // its strength, and the direction to it
+uniform vec4 _OrvelLightningFlash;      // strength of the flash, and the direction to it
 
 const vec3 flashColor = vec3(0.8, 0.86, 1.0);
 

@@ -1,4 +1,4 @@
-// Renders the cloud panorama and its patch, and the tiny one of the mist around a camera inside the clouds.
+// Renders the cloud panorama and its patch, and the tiny panorama of the mist around a camera inside the clouds.
 #include "cloudshape.glsl"
 #include "panorama.glsl"
 #include "jitter.glsl"

@@ -12,7 +12,7 @@ uniform vec4 _OrvelCloudShape;          // y: how frayed the edges are; w: minim
 uniform vec4 _OrvelVarParams;     // 1 if there is a variant; influence of the field on the excess; extinction / 48
 uniform vec4 _OrvelVarFeature;    // repeats per km of coverage, base, structure, detail
 uniform vec4 _OrvelVarFeature2;   // repeats per km of the two warps; how far tops lean
-uniform vec4 _OrvelVarIntensity;  // xy: strength of the structure on shape and density; zw: the same for the detail
+uniform vec4 _OrvelVarIntensity;  // xy: strength of the structure on shape and density; zw: strength of the detail on both
 uniform vec4 _OrvelVarWarp;       // strength of the two warps; offset of the coverage
 uniform vec4 _OrvelVarLight;      // skylight at the lower and at the upper height; the two heights
 uniform vec4 _OrvelVarTexel;      // size of a texel of coverage, base, structure, detail

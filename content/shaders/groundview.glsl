@@ -1,4 +1,4 @@
-// Shared by the shaders of the ground.
+// Constants and functions that the shaders of the ground share.
 const float mottlingTile = 27.0;
 
 // Ground is mostly seen at a flat angle, where mipmaps blur far too much. Its grain can do with a finer level.

@@ -10,7 +10,7 @@ void main()
     outColor = texture(_Picture, uv);
 #endif
 
-    // Most of the screen is empty in a battle, and blending costs as much there.
+    // Discard empty pixels: in a battle most are, and blending them would cost as much as blending others.
     if (outColor == vec4(0.0))
         discard;
 }

@@ -36,7 +36,7 @@ float farShadow(vec3 near, vec3 normal)
 
     vec3 map = (farShadowMatrix * vec4(near + normal * farShadowPixel.x * farShadowLift, 1.0)).xyz;
     float light = texture(_FarShadowMap, vec3(map.xy * 0.5 + 0.5, clamp(map.z, 0.001, 1.0)));
-    // Past the edge, the map's last texels would be stretched to stripes.
+    // Fade out at the edge of the map: beyond it, the last texels would be stretched to stripes.
     return mix(light, 1.0, smoothstep(0.94, 1.0, max(abs(map.x), abs(map.y))));
 #endif
 }

@@ -5,12 +5,12 @@
 
 out vec3 near;
 out vec2 uv;
-out vec2 uvNext;        // of the next frame of the sheet
+out vec2 uvNext;        // UV in the next frame of the sheet
 flat out float blend;   // progress towards that frame
 out vec4 tint;
 out float aboveFoot;    // metres above the particle's own position
 out vec3 shine;         // the light that falls on it
-out vec4 haze;          // w: its opacity
+out vec4 haze;          // w: opacity of the haze
 flat out uint materialAt;
 
 // Light finds its way around and through smoke, so that its dark side is never black.

@@ -15,7 +15,7 @@ in vec3 grid;
 flat in vec4 ring;
 layout(location = 0) out vec4 outColor;
 
-uniform vec4 _OrvelWaterWind;        // xy: its direction; w: rain
+uniform vec4 _OrvelWaterWind;        // xy: direction of the wind; w: rain
 uniform vec4 _OrvelWaterSeaState;    // height of the waves; z: fraction of it from which crests foam; w: depth at which surf begins
 uniform vec4 _OrvelWaterSss;         // strength of light through crests; yz: pinch where it begins and is full; w: exponent
 uniform vec4 _OrvelWaterSurface;     // smoothness near and far, 1 / the far distance, lowest direction that is reflected

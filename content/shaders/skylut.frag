@@ -5,7 +5,7 @@
 in vec2 uv;
 uniform sampler2D _OrvelTransmittanceLut;
 uniform sampler2D _OrvelMultiScatLut;
-uniform vec4 _OrvelSkyLight;  // direction towards it; w: its strength
+uniform vec4 _OrvelSkyLight;  // direction towards the light; w: strength of the light
 layout(location = 0) out vec4 outColor;
 
 vec2 tablePlace(float height, float sine)

@@ -18,7 +18,7 @@ const float grainHeight = 0.6, shownDepth = 0.25;
 
 struct Grain
 {
-    vec3 color;      // 0.5 changes nothing
+    vec3 color;      // factor on the ground's colour; 0.5 changes nothing
     vec2 slope;
     float roughness;
 };

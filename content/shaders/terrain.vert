@@ -3,7 +3,7 @@
 
 out vec3 near;
 out vec2 ground;  // metres from the ground's first corner
-out vec2 uv;      // of the textures that cover the whole ground
+out vec2 uv;      // UV in the textures that cover the whole ground
 flat out vec4 tiles;  // repetitions of each layer per metre
 flat out uint materialAt;
 

@@ -4,7 +4,7 @@
 #include "wind.glsl"
 #include "groundview.glsl"
 
-const float squareSize = 2.0;  // the same as in GrassField.cs
+const float squareSize = 2.0;  // must match GrassField.cs
 const float reach = 24.0;
 
 out vec3 near;

@@ -7,7 +7,7 @@ in vec2 uv;
 layout(location = 0) out vec4 outColor;
 
 uniform vec4 _OrvelWaterUnderwater;  // density, how fast light fades with depth; w: spacing of the finest grid
-uniform vec4 _OrvelWaterCaustics;    // 1 / size of their texture, their strength, how far they are bent, their speed
+uniform vec4 _OrvelWaterCaustics;    // 1 / size of the texture, strength, how far the caustics are bent, speed
 uniform sampler2D _SceneDepth, _OrvelWaterUnderwaterSource, _OrvelWaterCausticsTex;
 
 float surfaceAbove(vec3 near)
@@ -37,7 +37,7 @@ void main()
     at += sin(uv.yx * 23.0 + _OrvelWaterOrigin.w * 2.0) * 0.0015 * submerged;
 #endif
 
-    // The sea's surface is not in the depth buffer.
+    // The sea's surface is not in the depth buffer, so its distance is computed.
     vec3 solid = nearFromDepth(at, textureLod(_SceneDepth, at, 0.0).r);
     float toSurface = direction.y > 0.001 ? max(surface, 0.0) / direction.y : 1e5, way = min(length(solid), toSurface);
     float depth = max(surface - direction.y * min(way, 12.0), 0.0), sunk = length(solid) < toSurface ? max(surface - solid.y, 0.0) : 0.0;

@@ -75,7 +75,7 @@ void main()
     s.roughness = mix(s.roughness, 0.95, dirt);
     s.metal *= 1.0 - dirt;
 #endif
-    // Soot covers everything.
+    // The base colour is soot, which covers everything, even paint and dirt.
     s.color *= m._BaseColor.rgb;
 #ifdef _TOON
     outColor = vec4(fogged(poster(s), near), 1.0);

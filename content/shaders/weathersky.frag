@@ -8,12 +8,12 @@ in vec2 uv;
 uniform float _SkyIsMirrored;
 uniform vec4 _OrvelSunDirection, _OrvelMoonDirection;
 uniform vec4 _OrvelSunRadiance, _OrvelMoonRadiance;  // w: the radius of the disc
-uniform vec4 _OrvelMoonParams;                       // z: strength of its glow
+uniform vec4 _OrvelMoonParams;                       // z: strength of the moon's glow
 uniform vec4 _OrvelSkyMoon;                          // w: how bright it is, with the sun as 1
 uniform mat4 _OrvelStarsRotation, _OrvelMoonFrame;
 uniform vec4 _OrvelCirrus;                           // amount, height, repeats per km
-uniform vec4 _OrvelUpperLayer;                       // radius of its base, thickness, additional coverage
-uniform vec4 _OrvelUpperParams;                      // 1 if there is one; influence of the coverage; extinction
+uniform vec4 _OrvelUpperLayer;                       // radius of the layer's base, thickness, additional coverage
+uniform vec4 _OrvelUpperParams;                      // 1 if there is an upper layer; influence of the coverage; extinction
 uniform vec4 _OrvelUpperFeature;                     // repeats per km of coverage and base; offset of the coverage
 uniform sampler2D _OrvelUpperCoverage, _OrvelUpperGradients;
 uniform sampler3D _OrvelUpperBase;

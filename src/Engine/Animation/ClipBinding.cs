@@ -24,7 +24,7 @@ internal sealed class ClipBinding
             EngineLog.Warning($"'{model.Name}' has nothing that the clip '{clip.Name}' could move.");
     }
 
-    /// <summary>Puts the model into the pose of a moment.</summary>
+    /// <summary>Puts the model into the clip's pose at this time, in seconds.</summary>
     public void Apply(float time)
     {
         foreach (NodePart part in _nodes)

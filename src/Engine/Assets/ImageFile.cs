@@ -10,7 +10,7 @@ public static class ImageFile
 {
     private const int MaxSide = 16384;
 
-    /// <summary>A small file can claim any number of pixels, and each takes eight bytes while it is read.</summary>
+    /// <summary>Limit on the pixels of an image: a small file can claim any number, and each takes eight bytes while it is read.</summary>
     private const long MaxPixels = 8192 * 8192;
 
     /// <param name="isColor">False for images that hold other data than colours: normals, masks.</param>

@@ -37,7 +37,7 @@ public sealed partial class AudioService : SceneService
     private ListenerPose _ears = new(Vector3.Zero, Quaternion.Identity, Vector3.Zero);
     private bool _isPlacedByHand;
 
-    // Since the last refresh: in real time, and in game time.
+    // Seconds since the last refresh, in real time and in game time.
     private double _waited, _passed;
     private IAudioOutput? _output;
 
@@ -65,7 +65,7 @@ public sealed partial class AudioService : SceneService
 
     public Mixer Mixer { get; } = new();
 
-    /// <summary>Playing voices, and the audible ones among them.</summary>
+    /// <summary>Number of playing voices, and of the audible ones among them.</summary>
     public int VoiceCount { get; private set; }
     public int HeardVoiceCount { get; private set; }
 
@@ -75,7 +75,7 @@ public sealed partial class AudioService : SceneService
     /// <summary>Names of all playing events, for debugging.</summary>
     public IEnumerable<string> PlayingEvents => _sounds.Where(static sound => sound.IsPlaying).Select(static sound => sound.Event.Sound.Name);
 
-    /// <summary>Chooses among the recordings of an event. Separate from the random numbers of the game rules.</summary>
+    /// <summary>Random numbers that choose among the recordings of an event. Separate from those of the game rules.</summary>
     internal Rand Random { get; } = new(1);
 
     /// <summary>Whether a sound was started since the last refresh.</summary>
@@ -110,7 +110,7 @@ public sealed partial class AudioService : SceneService
     internal void Add(AudioListener listener) => _listeners.Add(listener);
     internal void Remove(AudioListener listener) => _listeners.Remove(listener);
 
-    /// <summary>Takes a voice from the pool and adds it to the mixer. It returns by itself when it has ended.</summary>
+    /// <summary>Takes a voice from the pool and adds it to the mixer. The voice returns to the pool by itself when it has ended.</summary>
     internal Voice TakeVoice()
     {
         if (!_idleVoices.TryPop(out Voice? voice))

@@ -14,7 +14,7 @@ internal sealed class LoadedBank
         var known = new Dictionary<(FileAsset, bool Loops, bool ToMono), SoundSample?>();
         LoadedEvent[] events = [.. bank.Events.Select(sound => new LoadedEvent(sound, (file, loops) =>
         {
-            // Several events may use the same recording.
+            // Decode each recording once: several events may use the same one.
             bool toMono = sound.FarDistance > 0;
             if (!known.TryGetValue((file, loops, toMono), out SoundSample? sample))
                 known.Add((file, loops, toMono), sample = Read(bank, file, loops, toMono));

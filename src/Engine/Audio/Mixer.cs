@@ -33,7 +33,9 @@ public sealed class Mixer : IAudioSource
     /// <summary>Whether the last block was audible. Pausing and resuming fade over one block, or they would click.</summary>
     private bool _wasHeard = true;
 
-    /// <summary>Held only briefly: by the scene while it sets the parameters of voices, by the mixer while it copies them.</summary>
+    /// <summary>
+    /// Lock for the voices. Held only briefly: by the scene while it sets their parameters, by the mixer while it copies these.
+    /// </summary>
     internal Lock Gate { get; } = new();
 
     /// <summary>All voices. Changed only under the lock.</summary>

@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 /// </summary>
 internal sealed class Reverb
 {
-    /// <summary>Coprime, or the echoes would ring like a bell.</summary>
+    /// <summary>Lengths of the delay lines in samples. Coprime, or the echoes would ring like a bell.</summary>
     private static readonly int[] Lengths = [1447, 1789, 2141, 2557, 2927, 3391, 3877, 4421];
 
     /// <summary>Seconds until a sound has fallen by 60 dB (RT60).</summary>

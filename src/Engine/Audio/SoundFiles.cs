@@ -9,7 +9,9 @@ internal static class SoundFiles
 {
     private const int MinSampleRate = 8000, MaxSampleRate = 192_000;
 
-    /// <summary>A small file can hold hours of silence. No sound of the game is longer than this.</summary>
+    /// <summary>
+    /// Limit on the length of a recording, since a small file can hold hours of silence. No sound of the game is longer than this.
+    /// </summary>
     private const int MaxSeconds = 15 * 60;
 
     public static SoundSample Read(byte[] file, bool loops, bool toMono) =>

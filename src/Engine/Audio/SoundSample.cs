@@ -6,7 +6,7 @@ internal sealed class SoundSample
     /// <summary>Padding for the interpolation, which reads one sample before the position and two after it.</summary>
     public const int Before = 1, After = 2;
 
-    /// <summary>Stereo has two arrays, mono one.</summary>
+    /// <summary>The samples of each channel: two arrays for stereo, one for mono.</summary>
     public required short[][] Channels { get; init; }
     public required int Length { get; init; }
 

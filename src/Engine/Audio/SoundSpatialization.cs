@@ -12,7 +12,7 @@ internal readonly struct SoundSpatialization
     /// <summary>Gain of each ear for a sound in the centre.</summary>
     private const float Half = 0.7071f;
 
-    /// <summary>A source right beside the player is still slightly audible on the other side.</summary>
+    /// <summary>Limit of the panning, so that a source right beside the player is still slightly audible on the other side.</summary>
     private const float Width = 0.8f;
 
     /// <summary>Greatest delay between the ears, in seconds.</summary>

@@ -222,8 +222,8 @@ unsafe partial class LuaHost
     }
 
     /// <summary>
-    /// The class for a type: its nearest exposed base type, with the exposed interfaces that this lacks, or one without any
-    /// members.
+    /// Returns the class for a type: that of its nearest exposed base type, with exposed interfaces that the base type lacks. If there are
+    /// neither, the class has no members.
     /// </summary>
     private LuaClass ClassOf(Type type)
     {

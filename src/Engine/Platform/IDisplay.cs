@@ -44,7 +44,7 @@ public interface IDisplay : IDisposable
     bool HideSystemCursor { get; set; }
     string Clipboard { get; set; }
 
-    /// <summary>Keeps the screen from turning off.</summary>
+    /// <summary>Whether the screen is kept from turning off.</summary>
     bool KeepAwake { get; set; }
 
     PlayerLocale Locale { get; }

@@ -50,7 +50,7 @@ public sealed unsafe partial class SdlDisplay
             EngineLog.Info("Gamepads that need DirectInput are left out until \"Delete stored data\" is pressed on the start screen.");
         }
 
-        // Noted while the search is still running, because many players end a game that does not respond.
+        // A slow search is noted while it is still running, because many players end a game that does not respond.
         using (OperatingSystem.IsWindows() ? new Timer(_ => NoteSlowSearch(slowSearches + 1), null, SlowSearchMs, Timeout.Infinite) : null)
         {
             if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD))

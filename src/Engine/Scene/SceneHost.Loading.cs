@@ -35,7 +35,7 @@ public sealed partial class SceneHost
             return;
         }
 
-        // Building holds up the frame, so a loading screen gets one before that to show the progress.
+        // Building holds up the frame, so a loading screen gets a frame before that, to show the progress.
         progress?.Invoke(0.5f);
         await Frame.Next();
         Show(file.Build(folder), name, mode);

@@ -9,7 +9,7 @@ public sealed class SceneObject : EngineObject
 
     private readonly SceneHost _host;
 
-    // An array without room to spare: most objects have one or two, and a vehicle has hundreds of objects.
+    // An array without room to spare: most objects have one or two components, and a vehicle has hundreds of objects.
     private SceneComponent[] _components = [];
     private CancellationTokenSource? _life;
     private string _tag = NoTag;

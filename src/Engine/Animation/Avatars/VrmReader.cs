@@ -74,7 +74,7 @@ public sealed partial class VrmReader
             {
                 _model.CoarseMeshes[fine] = [.. CoarseNodesOf(node).Select(coarse => _nodes[coarse]?.Mesh).OfType<Mesh>()];
 
-                // Computed here, so that the first picture does not have to.
+                // Compute the bounds of the bones here, so that the first frame does not have to.
                 _ = mesh.BoneBounds;
             }
         }

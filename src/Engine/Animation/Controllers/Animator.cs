@@ -28,7 +28,10 @@ public sealed partial class Animator : SceneComponent
     private AnimatorRig? _rig;
     private BlendedFootIK? _feet;
 
-    /// <summary>Null until the animator restarts. That waits until it is needed: a pooled model is disabled several times on its way.</summary>
+    /// <summary>
+    /// Null until the animator restarts. The restart waits until something needs it: a pooled model is disabled several times before it is
+    /// shown.
+    /// </summary>
     private AnimatorValues? _values;
     private LayerPlayback[] _layers = [];
     private bool _hasPosed;

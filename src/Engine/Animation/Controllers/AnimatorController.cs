@@ -77,10 +77,10 @@ public sealed class BlendPoint
 
 public sealed class AnimatorTransition
 {
-    /// <summary>Name of a state of the same layer.</summary>
+    /// <summary>Name of the target state, in the same layer.</summary>
     public string To = "";
 
-    /// <summary>All must hold.</summary>
+    /// <summary>Conditions that must all be true for the transition to begin.</summary>
     public List<AnimatorCondition> Conditions = [];
 
     /// <summary>Normalised time that the state must have played; 1 is its end.</summary>

@@ -105,7 +105,7 @@ public sealed class GlbFile
                 fresh.AsSpan(i * given, given).CopyTo(floats[(indices[i] * parts)..]);
         }
 
-        // One NaN or infinity spreads through bounds, physics and shadows.
+        // Refuse NaN and infinity: a single one would spread through bounds, physics and shadows.
         return AreNumbers(floats) ? values : throw new BadDataException($"accessor {accessor} holds values that are no numbers");
     }
 

@@ -31,7 +31,7 @@ public sealed class GlbReader
 
     public static GlbModel Read(GlbFile file) => new GlbReader(file).Read([]);
 
-    /// <summary>For formats that build on this one and refer to nodes by their numbers.</summary>
+    /// <summary>Reads a model in a format that builds on GLB and refers to nodes by their numbers.</summary>
     /// <param name="file">The model.</param>
     /// <param name="outside">Nodes that belong to no scene and are read all the same.</param>
     /// <param name="nodes">By their numbers; null for those that were not read.</param>

@@ -13,7 +13,7 @@ public sealed class PolyFace(int[] indexes)
 {
     public int[] Indexes { get; internal set; } = indexes;
 
-    /// <summary>Faces with the same number round off into each other. 0 leaves the face flat with hard edges.</summary>
+    /// <summary>Faces with the same number are shaded as one smooth surface. 0 leaves the face flat with hard edges.</summary>
     public int SmoothingGroup { get; set; }
 
     /// <summary>Index of the face's material in the renderer.</summary>
@@ -30,7 +30,7 @@ public sealed class PolyFace(int[] indexes)
 
     public PolyFace Copy() => With([.. Indexes]);
 
-    /// <summary>Copies shape and look of another face. It stays the same object, so selections remain valid.</summary>
+    /// <summary>Copies shape and look of another face into this one, which stays the same object, so that selections remain valid.</summary>
     public PolyFace CopyFrom(PolyFace other)
     {
         (Indexes, SmoothingGroup, SubMesh, UvScale) = ([.. other.Indexes], other.SmoothingGroup, other.SubMesh, other.UvScale);

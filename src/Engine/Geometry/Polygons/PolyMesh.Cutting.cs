@@ -52,7 +52,7 @@ public sealed partial class PolyMesh
 
         IEnumerable<Corner> CornersAt(HalfEdge side) => corners.GetValueOrDefault(side) ?? [new Corner(_positions[side.Local.A], side.Local.A)];
 
-        // No side may turn round or vanish, and none may cross another.
+        // A face has no room if one of its sides would turn round, vanish or cross another side.
         bool HasNoRoom(PolyFace face)
         {
             var cutter = new PolygonTriangulator([.. face.Outlines[0].Loop().SelectMany(CornersAt).Select(static corner => corner.Position)]);

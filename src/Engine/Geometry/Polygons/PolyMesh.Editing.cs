@@ -167,7 +167,7 @@ public sealed partial class PolyMesh
             offset += normal * (distance - Vector3.Dot(offset, normal));
         }
 
-        // Between faces that look in almost opposite directions there is no such offset.
+        // Limit the offset: between faces that look in almost opposite directions, it would be endless.
         float most = Longest * MathF.Abs(distance);
         return offset.Length() > most ? offset * (most / offset.Length()) : offset;
     }

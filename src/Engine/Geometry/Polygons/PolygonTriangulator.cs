@@ -32,7 +32,8 @@ internal sealed class PolygonTriangulator
     public bool IsSelfIntersecting { get; private set; }
 
     /// <summary>
-    /// Returns two triangles fewer than corners, running as the outline does. Each corner is part of one, also one in the middle of a side.
+    /// Returns the triangles, each with its corners in the direction of the outline. There are two triangles fewer than corners. Each corner is
+    /// part of a triangle, even one in the middle of a side.
     /// </summary>
     public int[] Triangulate()
     {

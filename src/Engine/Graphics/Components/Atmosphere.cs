@@ -46,7 +46,7 @@ public sealed class Atmosphere : SceneComponent
 
     [Stored] public FogMode FogMode { get; set; }
 
-    /// <summary>Colour of the modes with fog in one colour, as linear light.</summary>
+    /// <summary>Colour of the fog as linear light, for the modes with fog in one colour.</summary>
     [Stored] public Vector3 FogColor { get; set; } = new(0.5f);
 
     /// <summary>Density of the fog per metre.</summary>

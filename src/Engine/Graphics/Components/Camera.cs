@@ -45,7 +45,7 @@ public sealed class Camera : SceneComponent
     /// <summary>Background for <see cref="ClearMode.Color"/>. If it is translucent, so is the target where nothing is drawn.</summary>
     [Stored] public Color Background { get; set; } = Color.Black;
 
-    /// <summary>Null for the window.</summary>
+    /// <summary>The texture that the camera draws into; null for the window.</summary>
     [Stored] public RenderTexture? Target { get; set; }
 
     /// <summary>Cameras that draw over the frame of this one, first to last. They need not be enabled.</summary>

@@ -33,7 +33,7 @@ public sealed class Light : SceneComponent
     /// <summary>Whether the light fades at the horizon and is off below it, as sun and moon.</summary>
     [Stored] public bool Sets { get; set; }
 
-    /// <summary>Shadows in the distance, for the sun over a map. Null for none there.</summary>
+    /// <summary>Shadows in the distance, for the sun over a map. Null for no such shadows.</summary>
     public FarShadows? FarShadows { get; set; }
 
     internal Vector3 LinearColor => ((Vector4)Color.Linear).AsVector3() * (Intensity * Gain * AboveHorizon);

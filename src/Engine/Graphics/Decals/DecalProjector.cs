@@ -25,7 +25,7 @@ public sealed class DecalProjector : SceneComponent
     /// <summary>The only renderers that the decal is projected onto, however near others are: not the ground, not the part next to it.</summary>
     public List<MeshRenderer> Receivers = [];
 
-    /// <summary>From the unit cube around the origin to the world.</summary>
+    /// <summary>Matrix from the unit cube around the origin to the decal's box in the world.</summary>
     public Matrix4x4 Box => Matrix4x4.CreateScale(Size) * Matrix4x4.CreateTranslation(Pivot) * Transform.Matrix;
 
     protected override void OnEnabled() => Object.Host.Service<DecalService>().Projectors.Add(this);

@@ -159,7 +159,7 @@ public sealed unsafe partial class GlDevice
         Gl.Clear(ClearBufferMask.ColorBufferBit);
     }
 
-    /// <summary>A view without lights and air.</summary>
+    /// <summary>Sets a view without lights and air.</summary>
     private void SetView(ReadOnlySpan<Vector4> numbers)
     {
         Span<ViewBlock> block = Allocate<ViewBlock>(1, out BufferRange range);
@@ -302,7 +302,7 @@ public sealed unsafe partial class GlDevice
         }
     }
 
-    /// <summary>The vertex format of meshes must be bound.</summary>
+    /// <summary>Binds the buffers of a page. The vertex format of meshes must be bound already.</summary>
     private void Use(GeometryPage page)
     {
         if (_page == page)

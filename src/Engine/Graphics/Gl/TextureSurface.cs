@@ -43,7 +43,10 @@ public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext contex
     /// </summary>
     public void PublishTextures() => InsertFence(ref _published);
 
-    /// <summary>Returns the texture, for the game to draw at once. Called as <see cref="PublishTextures"/> is.</summary>
+    /// <summary>
+    /// Returns the texture, for the game to draw at once. Like <see cref="PublishTextures"/>, called with the game's context, while the
+    /// interface is not being painted.
+    /// </summary>
     public uint TakePicture()
     {
         Await(_painted);

@@ -45,7 +45,10 @@ public readonly record struct DrawState(CullMode Cull, DepthTest Test, bool Writ
         property == CullId || property == TestId || property == WriteId || property == SourceId || property == TargetId || property == MaskId
         || property == CoverId;
 
-    /// <summary>Values that the pass sets come first, then those of the material, then those of the shader.</summary>
+    /// <summary>
+    /// Returns the state in which a pass draws a material. Values of the pass take precedence, then those of the material, then those of the
+    /// shader.
+    /// </summary>
     internal static DrawState Of(Material material, ShaderPass pass)
     {
         return new DrawState(

@@ -6,11 +6,11 @@ internal sealed class ReflectionPass(SceneLighting lighting) : RenderPass
     /// <summary>Value that tells the sky's shader whether it draws a reflection.</summary>
     private static readonly ShaderProperty IsMirrored = ShaderProperty.Id("_SkyIsMirrored");
 
-    // In the order of a cube's layers.
+    // Rotations of the camera for each face, in the order of a cube's layers.
     private static readonly Quaternion[] Turns =
         [Turn.Euler(0, 90, 0), Turn.Euler(0, -90, 0), Turn.Euler(-90, 0, 0), Turn.Euler(90, 0, 0), Quaternion.Identity, Turn.Euler(0, 180, 0)];
 
-    // The rows of a face run downwards.
+    // Turned upside down, because the rows of a face run downwards.
     private static readonly Matrix4x4 FaceProjection = Projection.Perspective(90, 1, 0.3f) * Matrix4x4.CreateScale(1, -1, 1);
 
     private ReflectionProbe? _probe;

@@ -25,7 +25,7 @@ public sealed class PostProfile : RecordAsset
     /// <summary>Strength of the bloom.</summary>
     [Stored] public float? BloomIntensity { get; set; }
 
-    /// <summary>Only brighter light blooms.</summary>
+    /// <summary>Brightness above which light blooms.</summary>
     [Stored] public float? BloomThreshold { get; set; }
 
     /// <summary>Reach of the bloom, from 0 to 1.</summary>

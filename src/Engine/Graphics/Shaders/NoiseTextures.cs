@@ -8,8 +8,8 @@ internal static class NoiseTextures
     /// <summary>Period of the noise in cells.</summary>
     private const int Cells = 256;
 
-    // The shade of drifting clouds: large patches, frayed by smaller ones. Both numbers are the cells along the texture's side, whole
-    // numbers so that it repeats without a seam.
+    // The shade of drifting clouds: large patches, frayed by smaller ones. The last two numbers are the cells along the texture's side: whole
+    // numbers, so that it repeats without a seam.
     private const int ShadeSize = 512, Patches = 30, Frays = 93;
 
     private static readonly Texture Noise = Make("noise", Cells, static (x, y) => Hash(Around(x, Cells), Around(y, Cells)));

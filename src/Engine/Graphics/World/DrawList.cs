@@ -11,7 +11,7 @@ internal struct DrawCommand
     public int FirstIndex;
     public int FirstVertex;
 
-    /// <summary>Index of its first instance in the list of visible ones.</summary>
+    /// <summary>Index of the command's first instance in the list of visible instances.</summary>
     public int FirstVisible;
 }
 

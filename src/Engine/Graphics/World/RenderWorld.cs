@@ -200,7 +200,7 @@ public sealed partial class RenderWorld
         }
     }
 
-    /// <summary>One broken effect must not spoil the whole frame.</summary>
+    /// <summary>Hides an item that has failed: one broken effect must not spoil the whole frame.</summary>
     private static void Hide(RenderItem item, Exception reason)
     {
         item.IsHidden = true;

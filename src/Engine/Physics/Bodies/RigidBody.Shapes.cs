@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 
 public sealed partial class RigidBody
 {
-    // In order of creation, so that two runs build the same solver bodies.
+    // All colliders of the body in order of creation, so that two runs build the same solver bodies.
     private readonly List<Collider> _colliders = [];
 
     /// <summary>Colliders that push whenever their layer lets them.</summary>
@@ -41,7 +41,7 @@ public sealed partial class RigidBody
         _solverBody?.ClearContactCache();
     }
 
-    /// <summary>A collider moves with this body from now on.</summary>
+    /// <summary>Makes a collider move with this body from now on.</summary>
     internal void AttachCollider(Collider collider)
     {
         int at = _colliders.FindIndex(c => c.Id > collider.Id);
@@ -58,7 +58,7 @@ public sealed partial class RigidBody
     /// <summary>Must be called when one of the body's colliders was switched on or off, or has another form.</summary>
     internal void ColliderChanged(Collider collider)
     {
-        // Called for every plate that is switched on or off: those that can never push do not matter.
+        // This runs for every plate that is switched on or off. Colliders that can never push do not matter.
         if (FindShape(collider) is { } shape)
             shape.IsStale = _isStale = true;
         else if (collider is WheelCollider || SolverShape.HasForm(collider))

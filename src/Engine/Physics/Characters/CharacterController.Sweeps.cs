@@ -113,7 +113,7 @@ public sealed partial class CharacterController
         return Vector3.Zero;
     }
 
-    /// <summary>From the nearest point of a collider to the nearest one of the capsule's axis.</summary>
+    /// <summary>Vector from the nearest point of a collider to the nearest point of the capsule's axis.</summary>
     private Vector3 SeparationFrom(Collider other, Vector3 at, out Vector3 nearest)
     {
         Vector3 onAxis = at;

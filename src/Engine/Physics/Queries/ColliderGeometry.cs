@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 /// <summary>Narrow phase of queries: tests single colliders against query shapes, points and each other.</summary>
 internal static class ColliderGeometry
 {
-    // One for each thread: the solver collects triangles on several at once.
+    // Scratch list, one for each thread: the solver collects triangles on several threads at once.
     [ThreadStatic]
     private static List<Face>? _faces;
 

@@ -16,7 +16,7 @@ public sealed class HeightField(int cellsX, int cellsZ, float cellSize, float[] 
     /// <summary>Metres, row by row along X.</summary>
     public float[] Heights { get; } = heights;
 
-    /// <summary>One for each cell, row by row; true where there is no ground. Null if there are none.</summary>
+    /// <summary>For each cell, row by row, whether it is a hole without ground. Null if there are no holes.</summary>
     public bool[]? Holes { get; } = holes;
 
     public float SizeX => CellsX * CellSize;

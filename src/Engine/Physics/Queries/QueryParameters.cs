@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 public enum TriggerMode
 {
-    /// <summary>As <see cref="Physics.QueriesHitTriggers"/> says.</summary>
+    /// <summary>Triggers are hit if <see cref="Physics.QueriesHitTriggers"/> is on.</summary>
     Default,
     Ignore,
     Hit

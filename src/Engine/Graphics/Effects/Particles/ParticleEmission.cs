@@ -6,10 +6,10 @@ public sealed class ParticleEmission
     /// <summary>False stops emission; living particles stay.</summary>
     public bool IsOn = true;
 
-    /// <summary>May change with the system's own time.</summary>
+    /// <summary>Particles in a second. May change with the system's own time.</summary>
     [Stored] public EffectValue PerSecond;
 
-    /// <summary>For each metre that the emitter moves.</summary>
+    /// <summary>Particles for each metre that the emitter moves.</summary>
     [Stored] public EffectValue PerMetre;
 
     /// <summary>Factor on both rates, for code that controls an effect.</summary>

@@ -28,7 +28,7 @@ public sealed class ParticleLook
     public Material? Material;
     public ParticleForm Form;
 
-    /// <summary>For <see cref="ParticleForm.Mesh"/>.</summary>
+    /// <summary>Mesh that is drawn for each particle, with <see cref="ParticleForm.Mesh"/>.</summary>
     public Mesh? Mesh;
 
     /// <summary>Length of a stretched particle, as a fraction of its size, and the additional length for each metre per second.</summary>

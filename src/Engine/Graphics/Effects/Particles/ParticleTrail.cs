@@ -8,7 +8,7 @@ public sealed class ParticleTrail
     /// <summary>Age of a ribbon's far end, in seconds.</summary>
     public float Seconds = 0.5f;
 
-    /// <summary>As a fraction of the particle's size, along the ribbon from the particle to the far end.</summary>
+    /// <summary>Width as a fraction of the particle's size, from the particle to the far end of the ribbon.</summary>
     [Stored] public EffectValue Width = new((0, 1), (1, 0));
     [Stored] public EffectColor Tint = EffectColor.White;
 

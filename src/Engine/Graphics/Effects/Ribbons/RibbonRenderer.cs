@@ -11,10 +11,10 @@ public abstract class RibbonRenderer : SceneComponent, IInstanceSource
 
     [Stored] public Material? Material { get; set { field = value; Rebuild(); } }
 
-    /// <summary>In metres, from one end to the other.</summary>
+    /// <summary>Width in metres, from one end to the other.</summary>
     [Stored] public EffectValue Width = 1;
 
-    /// <summary>From one end to the other.</summary>
+    /// <summary>Colour, from one end to the other.</summary>
     [Stored] public EffectColor Tint = EffectColor.White;
 
     /// <summary>Metres after which the texture begins anew; 0 stretches it over the whole length.</summary>

@@ -35,7 +35,7 @@ public abstract class Joint : SceneComponent
     private (Vector3, Vector3) _builtAround;
     private bool _isStale;
 
-    /// <summary>Null for the world.</summary>
+    /// <summary>The other body; null for the world.</summary>
     [Stored]
     public RigidBody? ConnectedBody
     {

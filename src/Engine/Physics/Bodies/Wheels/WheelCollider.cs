@@ -55,7 +55,7 @@ public sealed class WheelCollider : Collider
     /// <summary>Travel of the suspension in metres, from compressed, where the wheel's object is, to extended.</summary>
     public float SuspensionDistance = 0.3f;
 
-    /// <summary>Height above the ground at which tyre forces act on the body. The higher, the less it leans in curves.</summary>
+    /// <summary>Height above the ground at which tyre forces act on the body. The higher, the less the body leans in curves.</summary>
     public float ForceAppPointDistance;
 
     /// <summary>Resistance of the turning wheel, in newton metres for each radian a second.</summary>

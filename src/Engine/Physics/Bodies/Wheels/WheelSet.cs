@@ -21,10 +21,14 @@ internal sealed class WheelSet
     /// </summary>
     private const float MinSlipSpeed = 4;
 
-    /// <summary>Baumgarte stabilisation: at the end of the travel, the stop corrects this fraction of the penetration in each sub-step ...</summary>
+    /// <summary>
+    /// Baumgarte stabilisation: at the end of the travel, the stop corrects this fraction of the penetration in each sub-step.
+    /// </summary>
     private const float StopRecovery = 0.2f;
 
-    /// <summary>... with at most this acceleration. Without the limit a step of 0.4 m jolts the hull nearly twice as hard.</summary>
+    /// <summary>
+    /// Greatest acceleration with which the stop corrects penetration. Without the limit a step of 0.4 m jolts the hull nearly twice as hard.
+    /// </summary>
     private const float StopAcceleration = 30;
 
     /// <summary>In metres per second. A slower braked wheel stands still.</summary>
@@ -68,7 +72,7 @@ internal sealed class WheelSet
         _wheels = wheels;
     }
 
-    /// <summary>Null for a body without wheels.</summary>
+    /// <summary>Returns the wheels of a body; null if it has none.</summary>
     public static WheelSet? Of(RigidBody body, List<Collider> colliders) => colliders.Exists(static collider => collider is WheelCollider { IsWorking: true })
         ? new WheelSet(body, [.. colliders.OfType<WheelCollider>().Where(static wheel => wheel.IsWorking)])
         : null;

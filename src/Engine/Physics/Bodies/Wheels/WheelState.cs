@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>Simulation state of a wheel. Vehicles share none of it, so they can be solved in parallel.</summary>
 internal struct WheelState
 {
-    // Filled before the sub-steps.
+    // The following fields are filled before the sub-steps.
 
     /// <summary>Position of the compressed wheel from the centre of mass, in the body's frame.</summary>
     public Vector3 LocalPosition;
@@ -12,7 +12,7 @@ internal struct WheelState
     /// <summary>Inputs of the last step; a change wakes the vehicle.</summary>
     public (float Motor, float Brake, float Steer, float Travel) Inputs;
 
-    // Found by the ray.
+    // The following fields are found by the ray.
     public bool IsGrounded;
     public Vector3 Point;
     public Vector3 Normal;
@@ -26,7 +26,7 @@ internal struct WheelState
     public int KnownGroundId;
     public Vector3 GroundVelocity;
 
-    // Computed in each sub-step.
+    // The following fields are computed in each sub-step.
     public float Load;
 
     /// <summary>In radians per second.</summary>
