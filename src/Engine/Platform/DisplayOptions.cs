@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>Options for opening a window.</summary>
 public sealed record DisplayOptions(string Title)
 {
-    /// <summary>Size of the window in pixels; null for most of the player's screen.</summary>
+    /// <summary>Size of the window; null for most of the player's screen.</summary>
     public Int2? Size { get; init; } = new(1280, 720);
 
     /// <summary>Window icon as an image file, for systems that ignore the one in the executable.</summary>

@@ -54,7 +54,7 @@ public sealed class SceneObject : EngineObject
 
     public Transform Transform { get; }
 
-    /// <summary>Whether it wants to be active; it is only if all objects above it are active too.</summary>
+    /// <summary>Whether the object itself is switched on. It takes part in the game only if all objects above it are switched on too.</summary>
     [NotForLua]
     public bool Active
     {

@@ -84,7 +84,9 @@ public sealed class UiHost : IDisposable
     /// </summary>
     public float LayoutFraction { get; private set; } = 1;
 
-    /// <summary>Whether small windows do not enlarge the layout, for screens that are too full for that.</summary>
+    /// <summary>
+    /// Whether the layout stays as designed in small windows, instead of being enlarged. For screens that are too full for that.
+    /// </summary>
     public bool KeepDesignSize
     {
         get;

@@ -30,7 +30,7 @@ public sealed class Light : SceneComponent
     /// <summary>Factor on <see cref="Intensity"/>, for callers with a unit of their own.</summary>
     [Stored] public float Gain { get; set; } = 1;
 
-    /// <summary>Whether the light fades at the horizon and is off below it, as sun and moon.</summary>
+    /// <summary>Whether the light fades at the horizon and is off below it, as sun and moon do.</summary>
     [Stored] public bool Sets { get; set; }
 
     /// <summary>Shadows in the distance, for the sun over a map. Null for no such shadows.</summary>
