@@ -36,7 +36,7 @@ public static class BulletUIDUtil
         tankFireIndex = bulletUid >> FieldBits & FieldMask;
         fireIndex = bulletUid >> 2 * FieldBits & FieldMask;
 
-        // Keeps the sign: IDs without a projectile give a negative kind.
+        // This shift keeps the sign: IDs without a projectile give a negative kind.
         bulletTypeIndex = bulletUid >> 3 * FieldBits;
     }
 

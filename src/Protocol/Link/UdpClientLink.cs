@@ -197,7 +197,7 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
             }
             catch (SocketException) when (_place - first < _endpoints.Length - 1)
             {
-                // Many networks have no IPv6.
+                // Try the next endpoint: many networks have no IPv6.
             }
         }
     }

@@ -38,7 +38,7 @@ public static class QrEndpoints
             if (!logins.Collect(login))
                 return Reply.Refuse(WebCode.NotFound, "not found");
 
-            // Reads the current account: it may have been banned since.
+            // Read the current account: it may have been banned since.
             Account? account = await db.Set<Account>().FindAsync(login.Account!.Id);
             if (account?.SecurityStamp != login.Account.SecurityStamp)
                 return Reply.Refuse(WebCode.AccountBanned);

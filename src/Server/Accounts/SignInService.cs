@@ -14,7 +14,7 @@ public sealed class SignInService(
     /// </summary>
     private const int SendersAtOnce = 10;
 
-    // Checked if no account has the e-mail: a faster answer than for a wrong password would reveal that.
+    // A hash that is checked if no account has the e-mail: a faster answer than for a wrong password would reveal that.
     private static string? _someHash;
 
     public async Task<IdentityResult> RegisterAsync(string email, string nickName, string password)

@@ -32,7 +32,7 @@ public sealed class Tickets(TimeProvider time)
                 _entries.TryRemove(old, out _);
         }
 
-        // Replaces the player's oldest unused tickets.
+        // Replace the player's oldest unused tickets.
         int others = use == TicketUse.Page ? MaxPages - 1 : 0;
         foreach ((string old, _) in _entries.Where(other => other.Value.UserId == account.Id && other.Value.Use == use)
             .OrderByDescending(static other => other.Value.End).Skip(others))

@@ -48,7 +48,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
         };
         log.LogInformation("Battles are fought on UDP port {Port}.", Port);
 
-        // This machine's own lobby, unless another one is named.
+        // Use this machine's own lobby, unless another one is named.
         _address = server.Value.Role == ServerRole.All ? ("127.0.0.1", services.GetRequiredService<LobbyHost>().Port) : ParseLobby(server.Value.Lobby);
         if (services.GetService<Lobby>() is { } lobby)
             lobby.Banned = key => _link?.Post(() => rooms.Ban(key));
@@ -73,7 +73,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
 
     public async Task StopAsync(CancellationToken cancellation)
     {
-        // Ends the battles, and waits until the lobby has received their reports.
+        // End the battles, and wait until the lobby has received their reports.
         _isTelling = _link is not null;
         _link?.Post(() =>
         {

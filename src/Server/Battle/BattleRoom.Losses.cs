@@ -87,7 +87,7 @@ internal sealed partial class BattleRoom
         if (!_everybody.TryGetValue(report.PlayerId, out AccountInfo? reported) || reported.DeviceUid == reporter.UserKey)
             return;
 
-        // By user key, since a player who comes back has another ID in the battle.
+        // Collect reports by user key, since a player who comes back has another ID in the battle.
         if (!_reports.TryGetValue(reported.DeviceUid, out (AccountInfo, Dictionary<ulong, Reporter> Reporters) reports))
             _reports.Add(reported.DeviceUid, reports = (reported, []));
         if (reports.Reporters.Count < MessageBounds.MAX_REPORTERS && !reports.Reporters.Values.Any(other => other.AccountInfo!.DeviceUid == reporter.UserKey))

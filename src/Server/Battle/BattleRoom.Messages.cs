@@ -120,7 +120,7 @@ internal sealed partial class BattleRoom
 
             vehicle.NextRepeat = now + _settings.RepeatInterval;
 
-            // Not for moving vehicles: games take each pose for a new one, and would throw them back.
+            // Repeat only the poses of standing vehicles: games take each pose for a new one, and would throw moving vehicles back.
             if (Vector3.Dot(vehicle.Pose.Velocity!, vehicle.Pose.Velocity!) < Standstill * Standstill)
                 Broadcast(new RspBroadcastVehicleTransformMove { VehicleId = vehicle.Id, VehicleTransform = vehicle.Pose }, vehicle.Driver);
             Broadcast(new RspBroadcastPlayerTurretTransform { VehicleId = vehicle.Id, TurretTransform = vehicle.Aim }, vehicle.Driver);

@@ -312,7 +312,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
-                // Somebody is watching it. No battle waits for that: the next sweep deletes it.
+                // Somebody is watching the recording. The next sweep deletes it, since no battle may wait for that.
             }
         }
     }

@@ -15,7 +15,7 @@ internal static class MessageValidator
 
     public static bool IsValid(WireRecord? record) => record is null || Checks.GetOrAdd(record.GetType(), CheckOf)(record);
 
-    // Compiled once for each message type, as this runs for every pose.
+    // The check is compiled once for each message type, as it runs for every pose.
     private static Func<WireRecord, bool> CheckOf(Type type)
     {
         if (type == typeof(Network.Battle.Vector3))

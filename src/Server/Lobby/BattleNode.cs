@@ -63,7 +63,7 @@ internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string co
     {
         while (peer.Link.SendBacklog < MaxDatagramsInFlight && _orders.TryDequeue(out (uint Room, PackedMessage Order) next, out _))
         {
-            // Skips orders that have timed out.
+            // Skip orders that have timed out.
             if (_opening.ContainsKey(next.Room))
                 peer.Send(next.Order);
         }

@@ -87,7 +87,7 @@ internal sealed class ChunkBackup
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or LimitException)
         {
-            // A full disk costs the copies, not the room.
+            // Ignore the error: the room also works without copies on the disk.
         }
     }
 

@@ -25,7 +25,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
         if (!peer.IsInChat)
             return;
 
-        // An ID that this lobby has not reached yet is from another one.
+        // A number that this lobby has not reached yet is from another lobby.
         int known = operation.LastRecUid > _lastUid ? 0 : operation.LastRecUid;
         foreach ((_, _, RspGlobalChat line) in _lines.Where(kept => kept.Line.Uid > known))
             peer.Send(line);

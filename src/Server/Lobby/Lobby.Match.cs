@@ -14,7 +14,7 @@ public sealed partial class Lobby
             RoomInfo = new RoomMiscInfo { RoomName = RoomMiscInfo.AutoMatched },
             MapInfo = map,
 
-            // The default rules of a new player's game.
+            // These are the default rules in the game of a new player.
             GameModeInfo = new GameModeInfo
             {
                 DamageMode = EDamageMode.EDamageModeModuleBase,
@@ -45,7 +45,7 @@ public sealed partial class Lobby
             if (room is null)
                 player.Peer.Send(new RspMatch { ErrorCode = error });
 
-            // Sent either way: only on this answer does the game show that the waiting is over.
+            // Send this even if there is no room: only on this answer does the game show that the waiting is over.
             player.Peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeSuccess, MatchResponse = EMatchResponse.EMatchResponseCancel });
             if (room is not null)
                 SendToBattle(player.Peer, room);

@@ -165,7 +165,7 @@ public sealed partial class Lobby : ILinkHandler
                     _match.Join(peer, request);
                 break;
             case CmdCancelMatch:
-                // Also sent by players who were sent to a room and do not go there: others may have the slot.
+                // This message also comes from players who were sent to a room and do not go there: others may have the slot.
                 peer.Room?.ReleaseSlot(user);
                 _match.Leave(peer);
                 peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeSuccess, MatchResponse = EMatchResponse.EMatchResponseCancel });

@@ -30,7 +30,7 @@ internal sealed class MatchPlayer(LobbyPeer peer, List<VehicleMiscInfo> vehicles
     /// <summary>Asks the game about the next vehicle or map that it may lack. One at a time, as the link takes only so many answers a second.</summary>
     public void Ask(int number, IEnumerable<VehicleMiscInfo> vehicles, IEnumerable<MapMiscInfo> maps, TimeSpan now)
     {
-        // Games that lack both map and vehicle do not answer. So each question has one of them that the game knows.
+        // Games that lack both map and vehicle do not answer. So each question also contains a map or vehicles that the game has for certain.
         var question = new RspCanMatch { PeerId = number, PickMap = Map };
         Content asked;
         if (vehicles.FirstOrDefault(vehicle => !Has(vehicle) && _asked.Add(Content.Of(vehicle))) is { } vehicle)

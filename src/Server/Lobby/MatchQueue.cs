@@ -43,7 +43,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
         _waiting.Add(new MatchPlayer(peer, vehicles, map, Array.FindIndex(BandTops, top => rank <= top), time.MonotonicNow()));
         peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeSuccess, MatchResponse = EMatchResponse.EMatchResponseInQueue });
 
-        // The others get the numbers in a while: a player who comes and goes all the time must not flood them.
+        // The other players get the new numbers a little later: a player who comes and goes all the time must not flood them.
         peer.Send(CountWaiting());
     }
 
@@ -57,7 +57,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
         TimeSpan now = time.MonotonicNow();
         for (int band = 0; band < BandTops.Length; band++)
         {
-            // Twice as many as a match needs, as some may lack too much of what the others bring.
+            // Take twice as many players as a match needs, as some may lack too much of what the others bring.
             MatchPlayer[] waiting = [.. _waiting.Where(player => player.Band == band).Take(2 * settings().MatchPlayers)];
             if (waiting.Length > 0)
                 Match(waiting, now);
@@ -87,7 +87,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
         if (!isTime && waiting.Length < settings().MatchPlayers)
             return;
 
-        // Tries a group around each player in turn: few may be able to play with the one who came first.
+        // Try a group around each player in turn: few may be able to play with the one who came first.
         MatchGroup[] groups = Array.ConvertAll(waiting, first => GroupAround(first, awake, maps));
         MatchGroup largest = groups.MaxBy(static group => group.Count)!;
         if (largest.Count >= settings().MatchPlayers)

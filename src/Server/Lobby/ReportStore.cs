@@ -96,7 +96,7 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
         if (tooMuch.Count == 0)
             return true;
 
-        // Drops all cases of these battles, which nobody could watch without the designs.
+        // Drop all cases of these battles, which nobody could watch without the designs.
         List<byte[]> lost = await db.Set<ReportCase>().Where(other => tooMuch.Contains(other.Id)).Select(static other => other.Battle).ToListAsync();
         foreach (byte[] battle in lost)
             await db.Set<ReportCase>().Where(other => other.Battle == battle).ExecuteDeleteAsync();
@@ -183,7 +183,7 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
 
     private async Task ReserveRoomsAsync()
     {
-        // Reserves a block of IDs (hi/lo), which lasts while the disk is full. After a restart some are skipped, but none comes twice.
+        // Reserve a block of IDs (hi/lo), which lasts while the disk is full. After a restart some IDs are skipped, but none comes twice.
         _lastRoom = await UseAsync(static async db =>
         {
             RoomCounter? counter = await db.FindAsync<RoomCounter>(1);

@@ -61,7 +61,7 @@ public sealed class ChatLog(IServiceScopeFactory scopes, IOptions<ChatSettings> 
             }
             catch (Exception e)
             {
-                // Each caller tells its sender. The next lines have their own chance.
+                // Pass the error to the callers, who tell the senders. The next lines are written independently of this batch.
                 foreach ((_, TaskCompletionSource written) in batch)
                     written.TrySetException(e);
             }

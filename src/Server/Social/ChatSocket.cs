@@ -20,7 +20,7 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
     /// <param name="handle">Handles an event with its JSON. The answer is sent if the client has asked for one.</param>
     public async Task RunAsync(Func<string, Task<ChatPerson?>> join, Func<string, string?, Task<RtAck?>> handle, CancellationToken stopping)
     {
-        // Closes silent connections: first until the token comes, then for as long as a ping may stay unanswered.
+        // Close silent connections: first until the token comes, then for as long as a ping may stay unanswered.
         using var silence = new CancellationTokenSource(settings.LoginTime, time);
         using var token = CancellationTokenSource.CreateLinkedTokenSource(silence.Token, _end.Token);
         await using CancellationTokenRegistration stop = stopping.Register(Drop);
@@ -59,7 +59,7 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
     /// <summary>Ends the connection. It ignores further messages, and has a moment to send the last ones.</summary>
     public void Drop()
     {
-        // Only once: each further call would extend that moment.
+        // Do this only once: each further call would extend the time for the last messages.
         if (_isEnding)
             return;
 
@@ -92,7 +92,7 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
                 RtAck? answer = await handle(WebJson.Read<string>(name ?? "\"\"") ?? "", payload);
                 if (packet.Id is { } id && answer is not null)
                 {
-                    // Waits until the answer is sent, and reads no further request before: unread answers would fill the memory.
+                    // Wait until the answer is sent, and read no further request before: unread answers would fill the memory.
                     var taken = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
                     Send(SocketPacket.ForAck(packet.Namespace, id, WebJson.Write<object>(answer)).ToString(), taken);
                     await taken.Task.WaitAsync(token);

@@ -71,7 +71,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
 
         ClanSeat? seat = await people.ClanOfAsync(person.UserId);
 
-        // Added before the second check: a later ban finds the socket, an earlier one fails the check.
+        // Add the socket before the second check: a later ban finds the socket, an earlier one fails the check.
         Add(person.UserId, socket);
         bool isWelcome = false;
         try
@@ -147,7 +147,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
         if (Chat.Clean(text) is not { } line)
             return Refusal("BAD_TEXT");
 
-        // Counted here: the log writes the lines of all players together, where they belong to no request.
+        // Count the line here: the log writes the lines of all players together, where they belong to no request.
         if (!quotas.TryConsume(QuotaKind.Text, LineCost + line.Length))
             return Refusal("TOO_FAST");
 
@@ -179,7 +179,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
                 _byUser.Add(userId, sockets = []);
             sockets.Add(socket);
 
-            // Includes sockets that are closing already: they may still send their last messages.
+            // The count includes sockets that are closing already: they may still send their last messages.
             oldest = [.. sockets.SkipLast(settings.Value.SocketsPerAccount)];
         }
 

@@ -171,7 +171,7 @@ public static class WebLimits
             if (context.Features.Get<IHttpMaxRequestBodySizeFeature>() is { IsReadOnly: false } size)
                 size.MaxRequestBodySize = MaxRequestBytes;
 
-            // Buffers the whole request first, or a slow sender would hold up the rest of the subnet.
+            // Buffer the whole request first, or a slow sender would hold up the rest of the subnet.
             var body = new MemoryStream();
             await context.Request.Body.CopyToAsync(body, context.RequestAborted);
             body.Position = 0;

@@ -236,7 +236,7 @@ public static class WebServices
         }
         catch (LimitException e)
         {
-            // Releases the reserved space, though the browser sends on.
+            // Release the reserved space, though the browser is still sending.
             body.Dispose();
             context.Response.StatusCode = e is QuotaExceededException ? StatusCodes.Status429TooManyRequests : StatusCodes.Status507InsufficientStorage;
             return Task.CompletedTask;

@@ -109,7 +109,7 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
         }
     }
 
-    // Cached for each request: finding the address takes a while, and each package of an answer has it.
+    // The address is cached for each request: finding it takes a while, and each package of an answer has it.
     private string Here => _here ??= address.ForFriends.Split('#')[0];
 
     /// <summary>Splits a list into pages that each fit into one message.</summary>

@@ -28,7 +28,7 @@ public sealed class PackageListReply(IEnumerable<byte[]> rows) : IResult
         context.Response.Headers.CacheControl = "no-store";
         byte[] here = Encoding.UTF8.GetBytes(context.RequestServices.GetRequiredService<ServerAddress>().For(context));
 
-        // Compressed, the list has a quarter of the bytes, on connections that may carry a battle as well.
+        // Compress the list if the client allows it: that saves three quarters of the bytes, on connections that may carry a battle as well.
         bool isPacked = context.Request.Headers.AcceptEncoding.ToString().Contains("gzip", StringComparison.OrdinalIgnoreCase);
         if (isPacked)
             context.Response.Headers.ContentEncoding = "gzip";

@@ -58,7 +58,7 @@ public sealed class Samples(IServiceScopeFactory scopes, Uploads uploads, IOptio
             }
         }
 
-        // Keeps an operator's own site.json, even beside a new database.
+        // Keep an operator's own site.json, even beside a new database.
         string site = Path.Combine(Folder, "site.json"), current = Path.Combine(server.Value.Data, "site.json");
         if (File.Exists(site) && (!File.Exists(current) || WithoutStored(current) == WithoutStored(site)))
             await TryAsync(site, async services => log.LogInformation("{Loaded}", await services.GetRequiredService<SiteLoader>().LoadAsync(site)));

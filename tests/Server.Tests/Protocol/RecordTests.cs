@@ -134,7 +134,7 @@ public sealed class RecordTests
             DecodeRaw(snapshot));
     }
 
-    // In one line, without unnecessary spaces.
+    // Returns protoc's output in one line, without unnecessary spaces.
     private static string DecodeRaw<T>(T record) where T : WireRecord
     {
         Process protoc;

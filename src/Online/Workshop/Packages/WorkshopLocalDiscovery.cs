@@ -17,7 +17,8 @@ public sealed class WorkshopLocalDiscovery
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // Without write access there is nothing to find either. The game tells the player when it saves.
+            // If the folder cannot be created, no packages are installed either. The game tells the player about missing write access when it
+            // saves.
         }
     }
 

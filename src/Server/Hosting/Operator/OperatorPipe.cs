@@ -84,7 +84,7 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
 
     private async Task ServeAsync(NamedPipeServerStream next, CancellationToken stopping)
     {
-        // The next pipe opens before this one ends, as a command that comes between would find none.
+        // The next pipe opens before this one ends, as a command that comes in between would find no pipe.
         while (!stopping.IsCancellationRequested)
         {
             try

@@ -55,7 +55,7 @@ public sealed class ForumTables : IEntityTypeConfiguration<ForumPost>, IEntityTy
         new(static texts => JsonSerializer.Serialize(texts, JsonSerializerOptions.Default),
             static json => JsonSerializer.Deserialize<Dictionary<string, string>>(json, JsonSerializerOptions.Default)!);
 
-    // Compared by reference: code that changes the texts sets a new dictionary.
+    // The texts are compared by reference: code that changes them sets a new dictionary.
     private static readonly ValueComparer<Dictionary<string, string>> Same =
         new(static (one, other) => ReferenceEquals(one, other), static texts => texts.Count, static texts => texts);
 

@@ -69,7 +69,7 @@ public static class DesignEndpoints
                 : new RspQueryUgcRemotePath { ErrorCode = ErrorCode.ErrorCodeShareCodeNotExist },
             static () => new RspQueryUgcRemotePath { ErrorCode = ErrorCode.ErrorCodeShareCodeNotExist });
 
-        // Streamed from the disk: whole designs would fill the memory when many clients ask and read slowly.
+        // Stream the design from the disk: whole designs would fill the memory when many clients ask and read slowly.
         endpoints.MapGet(WebPaths.UgcFile, static async (string shareCode, SharedDesigns designs) =>
             await designs.FindAsync(shareCode) is not { } design || await designs.FetchAsync(design) is not { } content ? Results.NotFound()
             : design.Form == DesignForm.Record ? Results.File(content, MediaTypeNames.Application.Octet, "design")
