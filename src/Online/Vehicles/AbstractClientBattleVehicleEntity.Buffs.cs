@@ -35,7 +35,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
             ExtinguishFire(fire.ModuleId);
     }
 
-    /// <summary>Applies a change of any other buff.</summary>
+    /// <summary>Applies a change of any buff except fires and broken tracks.</summary>
     public void SetActiveBuffChanged(EPlayerBuffOperation operation, ActiveBuff? buff)
     {
         if (buff is null)

@@ -18,7 +18,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     /// <summary>True when the server has reported the loss, even if the unit is still being created.</summary>
     private bool _isVehicleDestroyed;
 
-    /// <summary>True when the server has also reported who destroyed it.</summary>
+    /// <summary>True when the server has also reported who destroyed the vehicle.</summary>
     private bool _isKillReported;
 
     /// <summary>Null if the unit could not be created. It is set before the unit is ready: check <see cref="IsVehicleValid"/>.</summary>
@@ -135,7 +135,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     /// <summary>The last known state of the radar, which is applied when the vehicle is ready.</summary>
     protected abstract FlightRadarState KnownRadar { get; }
 
-    // Only ground vehicles and ships report these.
+    // Only ground vehicles and ships report these counts.
     protected virtual void ImplSetModuleAmmoCount(List<ModuleAmmunitionCount> counts) { }
     protected virtual void ImplSetFireSystemAmmoCount(List<FireSystemAmmunitionCount> counts) { }
 

@@ -13,7 +13,7 @@ public sealed class RoomMapUserDefined : WireRecord
     [ProtoMember(4)] public List<RoomMapItemExtraInfo> ExtraInfos { get; } = [];
     [ProtoMember(5)] public List<RoomMapFolder> Folders { get; } = [];
     [ProtoMember(7)] public RoomMapSceneInfo? SceneInfo { get; set; }
-    /// <summary>Empty if the design has none.</summary>
+    /// <summary>Empty if the design has no GUID.</summary>
     [ProtoMember(8)] public string Guid { get; set; } = "";
     [ProtoMember(9)] public string Description { get; set; } = "";
 }

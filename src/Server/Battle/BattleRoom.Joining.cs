@@ -32,7 +32,7 @@ internal sealed partial class BattleRoom
             return false;
         }
 
-        // The player's old connection may be dead without having noticed.
+        // Drop the player's old connection first: it may be dead without the server having noticed.
         if (_players.Find(player => player.UserKey == ticket.UserToken) is { } before)
         {
             Leave(before);

@@ -5,7 +5,7 @@ namespace Vantrel.Server;
 /// <summary>The section "Battle" of the settings. Times are in seconds.</summary>
 public sealed class BattleSettings
 {
-    /// <summary>UDP. 0 for any free one.</summary>
+    /// <summary>UDP port; 0 for any free one.</summary>
     public ushort Port { get; set; } = 9002;
 
     /// <summary>Host name or address for players. Empty for the lobby's host, or the address from which this server reaches the lobby.</summary>

@@ -79,8 +79,8 @@ public static class ServerDbServices
 {
     public static void AddServerDb(this IServiceCollection services, ServerSettings settings)
     {
-        // The database refuses duplicates, which is an answer and not an error. Other errors reach the log through the caller. And no
-        // migration may work outside a transaction: an interrupted one would leave a database that no server can use.
+        // Failed commands are hardly logged: a refused duplicate is an answer and not an error, and other errors reach the log through the
+        // caller. A migration that works outside a transaction throws: if interrupted, it would leave a database that no server can use.
         static void SetWarnings(WarningsConfigurationBuilder warnings) => warnings
             .Log((RelationalEventId.CommandError, LogLevel.Debug), (CoreEventId.SaveChangesFailed, LogLevel.Debug))
             .Throw(RelationalEventId.NonTransactionalMigrationOperationWarning);

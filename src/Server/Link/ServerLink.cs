@@ -66,7 +66,7 @@ public sealed class ServerLink : IDisposable
 
     public int Port => _listener.Port;
 
-    /// <summary>0 for any number.</summary>
+    /// <summary>Maximum number of connections of one address; 0 for any number.</summary>
     public int ConnectionsPerAddress
     {
         set => _listener.MostPerAddress = value;

@@ -3,7 +3,7 @@ namespace Vantrel.Server;
 /// <summary>The section "Lobby" of the settings. Times are in seconds.</summary>
 public sealed class LobbySettings
 {
-    /// <summary>UDP. 0 for any free one.</summary>
+    /// <summary>UDP port; 0 for any free one.</summary>
     public ushort Port { get; set; } = DefaultPorts.Lobby;
 
     public int MostPlayersInRoom { get; set; } = 30;

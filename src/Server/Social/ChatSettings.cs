@@ -21,6 +21,6 @@ public sealed class ChatSettings
     /// <summary>Rate limit of one account.</summary>
     public int RequestsPerTenSeconds { get; set; } = 50;
 
-    /// <summary>Newest lines of each chat that are kept.</summary>
+    /// <summary>Number of lines that are kept of each chat. The oldest are deleted first.</summary>
     public int Lines { get; set; } = 2000;
 }

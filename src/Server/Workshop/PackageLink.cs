@@ -171,7 +171,7 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
 /// <summary>The section <c>Workshop</c> of the settings.</summary>
 public sealed class WorkshopSettings
 {
-    /// <summary>UDP.</summary>
+    /// <summary>UDP port.</summary>
     public ushort Port { get; set; } = DefaultPorts.Workshop;
 
     /// <summary>Connections from one address, which all players behind a router share. 0 for any number.</summary>

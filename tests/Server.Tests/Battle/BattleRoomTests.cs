@@ -466,7 +466,7 @@ public sealed class BattleRoomTests : IDisposable
         Assert.Equal(ben.Id, ben.Battle.Take<RspBroadcastLogicHostPlayerId>().LogicHostPlayerId);
         Assert.All(ben.Battle.TakeAll<RspBroadcastBotProxy>()[^1].VehicleBotProxies, bot => Assert.Equal(ben.Id, bot.BotProxyPlayerId));
 
-        // A game that returns gets bots, but not the authority.
+        // A game that responds again gets bots, but not the authority over hits.
         anna.Fight(new CmdHeartBeat());
         Assert.Contains(ben.Battle.Take<RspBroadcastBotProxy>().VehicleBotProxies, bot => bot.BotProxyPlayerId == anna.Id);
         Assert.False(ben.Battle.Has<RspBroadcastLogicHostPlayerId>());

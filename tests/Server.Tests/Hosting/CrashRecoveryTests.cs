@@ -79,7 +79,7 @@ public sealed class CrashRecoveryTests
         string data = Directory.CreateTempSubdirectory("tarnhold-server").FullName, shelf = Directory.CreateTempSubdirectory("tarnhold-samples").FullName;
         await StartAsync("first");
 
-        // As if the first start had ended here.
+        // Pretend that the first start was interrupted here.
         File.WriteAllText(Path.Combine(data, "samples-unfinished"), "");
         await StartAsync("first", "second");
         await StartAsync("first", "second", "new on the shelf");

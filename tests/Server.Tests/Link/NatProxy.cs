@@ -26,7 +26,7 @@ internal sealed class NatProxy : IDisposable
     /// <summary>Closes the port, so that the game's computer reports its datagrams as undeliverable.</summary>
     public void Close() => _inside.Dispose();
 
-    /// <summary>Forwards again, from another address.</summary>
+    /// <summary>Opens the port again: from now on datagrams come from another address.</summary>
     public void Reopen()
     {
         _outside.Dispose();

@@ -269,7 +269,7 @@ public sealed class LobbyTests : IDisposable
         }
     }
 
-    /// <summary>Guests get a new name for nothing.</summary>
+    /// <summary>Guests can take new names at any time, so limits count by address.</summary>
     [Fact]
     public void Guests_with_many_names_share_the_quota_of_their_address()
     {

@@ -10,7 +10,7 @@ namespace Vantrel.Tests;
 /// <summary>Calls all endpoints for games as a guest, as a stranger and as the owner. A new endpoint has to be added to one of the lists.</summary>
 public sealed class EndpointTests : IAsyncLifetime
 {
-    /// <summary>Open to everybody; all others are for players.</summary>
+    /// <summary>Paths that are open to everybody; all others are for players.</summary>
     private static readonly HashSet<string> ForGuests =
     [
         WebPaths.Login, WebPaths.SafeLogin, WebPaths.AccessLogin, WebPaths.RefreshToken, WebPaths.Region, WebPaths.QrCreate, WebPaths.QrStatus, WebPaths.QrPicture, WebPaths.SupervisedUpgrade,

@@ -4,7 +4,7 @@ using WorkshopNetwork.Lobby;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.UgcUdoc;
 
-/// <summary>The list of shared designs, with the option to share the open one.</summary>
+/// <summary>The list of shared designs, with the option to share the design that is open in the workshop.</summary>
 public sealed class NetUgcMainXmlComponent : UIChildComponent<UgcXmlCtrl, UgcPanel_ViewBinding>
 {
     private readonly List<UgcInfo> _list = [];
