@@ -64,7 +64,7 @@ public sealed class VehicleDecalSlotState : WireRecord
     [ProtoMember(1)] public int SlotId { get; set; }
     [ProtoMember(2)] public string DecalGuid { get; set; } = "";
     [ProtoMember(3)] public string ItemGuid { get; set; } = "";
-    /// <summary>Where on the vehicle it hangs.</summary>
+    /// <summary>Index of the place on the vehicle to which the decal is attached.</summary>
     [ProtoMember(4)] public int AttachedIndex { get; set; }
     [ProtoMember(5)] public Vector3? LocalPosition { get; set; }
     [ProtoMember(6)] public Vector3? LocalEulerAngles { get; set; }

@@ -12,7 +12,7 @@ public sealed class CmdHeartBeat : PooledRecord
 [ProtoContract]
 public sealed class RspHeartBeat : PooledRecord
 {
-    /// <summary>Copied from the heartbeat.</summary>
+    /// <summary>Copied from the heartbeat that this message answers.</summary>
     [ProtoMember(1)] public double ClientTime { get; set; }
     [ProtoMember(2)] public double ServerTime { get; set; }
 }

@@ -99,7 +99,7 @@ public abstract class UdpLink(string name) : IDisposable
         if (dualMode)
             socket.DualMode = true;
 
-        // The system may grant less.
+        // The system may grant smaller buffers.
         socket.ReceiveBufferSize = SocketBuffer;
         socket.SendBufferSize = SocketBuffer;
 

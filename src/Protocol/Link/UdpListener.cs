@@ -425,7 +425,7 @@ public sealed class UdpListener : UdpLink
     {
         public int Peers { get; set; }
 
-        /// <summary>Segments that wait for its peers.</summary>
+        /// <summary>Segments that wait for the subnet's peers.</summary>
         public int Queued { get; set; }
 
         /// <summary>See <see cref="LinkPeer.Credit"/>.</summary>

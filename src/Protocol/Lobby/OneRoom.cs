@@ -80,6 +80,6 @@ public sealed class RoomUserDefinedData : WireRecord
 [ProtoContract]
 public sealed class BinaryData : WireRecord
 {
-    /// <summary>Hashes of its pieces, in order.</summary>
+    /// <summary>Hashes of the data's pieces, in order.</summary>
     [ProtoMember(1)] public uint[]? HashLists { get; set; }
 }

@@ -25,7 +25,7 @@ public sealed class RoomUserDefined : WireRecord
     [ProtoMember(8)] public int OverrideNation { get; set; }
     [ProtoMember(9)] public string DefinedName { get; set; } = "";
     [ProtoMember(10)] public List<RoomItemExtraInfo> ExtraInfos { get; } = [];
-    /// <summary>Packed binary data of its parts.</summary>
+    /// <summary>Packed binary data of the design's parts.</summary>
     [ProtoMember(11)] public byte[]? CustomBuffers { get; set; }
     [ProtoMember(12)] public bool IsModuleDisabled { get; set; }
     /// <summary>In a room, players match the design to the room's vehicles by this GUID.</summary>

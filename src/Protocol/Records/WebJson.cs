@@ -12,7 +12,7 @@ public static class WebJson
 {
     private static readonly JsonSerializerOptions Options = Configure(new JsonSerializerOptions());
 
-    /// <summary>Applies the same settings to other options.</summary>
+    /// <summary>Applies the settings of this class to other options.</summary>
     public static JsonSerializerOptions Configure(JsonSerializerOptions options)
     {
         options.IncludeFields = true;

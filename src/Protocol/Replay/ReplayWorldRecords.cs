@@ -14,9 +14,9 @@ public sealed class ReplayCrater : WireRecord
 [ProtoContract]
 public sealed class ReplayFall : WireRecord
 {
-    /// <summary>Position of its foot, which identifies it.</summary>
+    /// <summary>Position of the object's foot, which identifies the object.</summary>
     [ProtoMember(1)] public Battle.Vector3? Position { get; set; }
-    /// <summary>Velocity of the object that hit it.</summary>
+    /// <summary>Velocity of whatever hit the object.</summary>
     [ProtoMember(2)] public Battle.Vector3? Push { get; set; }
     /// <summary>In km/h.</summary>
     [ProtoMember(3)] public float Speed { get; set; }
@@ -41,7 +41,7 @@ public sealed class ReplaySmokeThrown : WireRecord
     [ProtoMember(1)] public Battle.Vector3? Position { get; set; }
     /// <summary>Horizontal unit vector.</summary>
     [ProtoMember(2)] public Battle.Vector3? Direction { get; set; }
-    /// <summary>Velocity of the vehicle that threw it.</summary>
+    /// <summary>Velocity of the vehicle that threw the grenade.</summary>
     [ProtoMember(3)] public Battle.Vector3? Velocity { get; set; }
     /// <summary>Range on level ground, in metres.</summary>
     [ProtoMember(4)] public float Distance { get; set; }

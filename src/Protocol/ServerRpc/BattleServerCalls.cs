@@ -33,7 +33,7 @@ public sealed class CmdAddBattleServer : WireRecord, INonRecyclableMessage
     [ProtoMember(1)] public BattleServer? BattleServer { get; set; }
     [ProtoMember(2)] public Region Region { get; set; }
     [ProtoMember(3)] public string ContainerGuid { get; set; } = "";
-    /// <summary>Version of its battle protocol.</summary>
+    /// <summary>Version of the server's battle protocol.</summary>
     [ProtoMember(4)] public int BattleLib { get; set; }
     [ProtoMember(6), Hidden] public string RegisterSecret { get; set; } = "";
 }

@@ -67,7 +67,7 @@ public sealed class ChatHistoryAck : RtAck
 
     public sealed class HistoryData
     {
-        /// <summary>Oldest first.</summary>
+        /// <summary>The lines, oldest first.</summary>
         public List<ChatMessage>? messages;
 
         /// <summary>Whether there are older messages.</summary>

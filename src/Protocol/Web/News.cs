@@ -61,7 +61,7 @@ public sealed class AchievementRequest
     /// <summary>Progress so far, for achievements with steps; 0 unlocks the others.</summary>
     public int steps;
 
-    /// <summary>Steps that earn it; 0 for achievements without steps.</summary>
+    /// <summary>Steps that earn the achievement; 0 for achievements without steps.</summary>
     public int totalSteps;
     public bool isIncremental;
 }

@@ -94,7 +94,7 @@ public sealed class ModFileManifest
     /// <summary>The bundle's file name.</summary>
     public string n = "";
 
-    /// <summary>The hash of its file.</summary>
+    /// <summary>The hash of the bundle's file.</summary>
     public string h = "";
 
     /// <summary>File names of all bundles that it needs, directly or indirectly.</summary>
@@ -120,7 +120,7 @@ public sealed class PackageContent
 /// <summary>A package that must be installed, too.</summary>
 public sealed class ModPackageDependencyData
 {
-    /// <summary>For messages.</summary>
+    /// <summary>The package's name, for messages to the player.</summary>
     public string packageName = "";
     public string packageGuid = "";
     public int packageMiniVersion;

@@ -16,7 +16,7 @@ internal sealed partial class BattleRoom
         if (!player.IsUnresponsive)
             return;
 
-        // Responsive again, but last in the order of succession.
+        // The game responds again, but its player is now the last in the order of succession.
         player.IsUnresponsive = false;
         player.Seniority = ++_order;
         ChooseHost();

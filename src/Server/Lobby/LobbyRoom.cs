@@ -35,7 +35,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
         }
     }
 
-    /// <summary>Limit of the creator; 0 for the server's.</summary>
+    /// <summary>Limit of players that the creator has set; 0 for the server's limit.</summary>
     public uint MostPlayers { get; set; }
 
     /// <summary>Whether others have joined, and players are there. Then the room no longer counts as its creator's, who could not close it.</summary>

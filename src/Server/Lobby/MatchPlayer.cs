@@ -24,7 +24,7 @@ internal sealed class MatchPlayer(LobbyPeer peer, List<VehicleMiscInfo> vehicles
     public bool Has(VehicleMiscInfo vehicle) => _has.Contains(Content.Of(vehicle));
     public bool Has(MapMiscInfo map) => _has.Contains(Content.Of(map));
 
-    /// <summary>Whether a question from before that time is unanswered.</summary>
+    /// <summary>Whether a question from before this time is unanswered.</summary>
     public bool IsSilentSince(TimeSpan time) => _open.Values.Any(question => question.Since <= time);
 
     /// <summary>Asks the game about the next vehicle or map that it may lack. One at a time, as the link takes only so many answers a second.</summary>

@@ -11,7 +11,7 @@ public sealed class ChatLine
     public required string Conversation { get; set; }
     public required string SenderId { get; set; }
 
-    /// <summary>The sender's nickname at that time.</summary>
+    /// <summary>The sender's nickname when the line was written.</summary>
     public required string SenderName { get; set; }
     public required string Text { get; set; }
 

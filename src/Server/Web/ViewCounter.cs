@@ -10,10 +10,10 @@ public sealed class ViewCounter(IServiceScopeFactory scopes, TimeProvider time) 
 {
     private static readonly TimeSpan Interval = TimeSpan.FromSeconds(10);
 
-    /// <summary>By ID of the post.</summary>
+    /// <summary>Views by ID of the post.</summary>
     internal KeyedCounter<string> Posts { get; } = new();
 
-    /// <summary>By code of the design.</summary>
+    /// <summary>Downloads by code of the design.</summary>
     internal KeyedCounter<string> Designs { get; } = new();
 
     public override async Task StopAsync(CancellationToken cancellationToken)

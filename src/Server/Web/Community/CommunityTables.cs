@@ -5,7 +5,7 @@ namespace Vantrel.Server;
 /// <summary>A friendship or the request for one. One row for both players, so that they cannot ask each other at the same time.</summary>
 public sealed class Friendship
 {
-    /// <summary>The smaller of the two IDs.</summary>
+    /// <summary>The smaller of the two players' IDs.</summary>
     public required string FirstId { get; set; }
     public required string SecondId { get; set; }
 
@@ -28,7 +28,7 @@ public sealed class Clan
     public required string NameKey { get; set; }
     public string Description { get; set; } = "";
 
-    /// <summary>#rrggbb.</summary>
+    /// <summary>In the form #rrggbb.</summary>
     public string Color { get; set; } = "#3399ff";
 
     /// <summary>Stored here, so that two who join at the same time cannot take the same last place.</summary>

@@ -43,7 +43,7 @@ public sealed class AccountModel(ServerDb db, Catalogue catalogue, SignInService
         if (!result.Succeeded)
             return Refuse(TextFor(result));
 
-        // All sessions have ended, including this one.
+        // Sign in again: all sessions have ended, including this one.
         await signInManager.SignInAsync(Me!, isPersistent: true);
         return Finish(T["WebPasswordChanged"], "/account");
     }

@@ -118,7 +118,7 @@ public sealed class BattleStats(ServerDb db, WeeklyRankingCache ranking, TimePro
 
     public async Task<DailyActivityContent> ActivityAsync(string userId)
     {
-        // A year, and the current week.
+        // Read the days of a year, and of the current week.
         int first = DayOf(time.GetUtcNow().ToUnixTimeMilliseconds()) - 372;
         var days = await Of(userId).Where(battle => battle.Day >= first).GroupBy(battle => battle.Day)
             .Select(battles => new { battles.Key, Count = battles.Count() }).ToListAsync();
