@@ -43,7 +43,7 @@ try
 }
 catch (DisplayException)
 {
-    // The player has seen the reason, and the log has it.
+    // The reason was already shown to the player and logged.
     return 1;
 }
 catch (Exception e)
@@ -93,7 +93,7 @@ void Play()
     window.Run();
     saves.SetCrashMarker(false);
 
-    // Disposing saves, and signals are only caught until this method ends.
+    // Dispose before this method ends: disposing saves, and signals are only caught until then.
     window.Host.Dispose();
 }
 
@@ -108,8 +108,8 @@ static byte[] ReadIcon()
     return content.ToArray();
 }
 
-// Ctrl+C, the end of the terminal and the system's shutdown close the game as the player would, so that it saves. Only a second Ctrl+C
-// ends it on the spot: the system sends several signals at once.
+// Ctrl+C, the end of the terminal and the system's shutdown close the game as the player would, so that it saves. Only a second Ctrl+C kills the
+// process; other repeated signals do not, since the system sends several at once.
 static PosixSignalRegistration CloseOn(PosixSignal signal, GameWindow window) => PosixSignalRegistration.Create(signal, context =>
 {
     context.Cancel = signal != PosixSignal.SIGINT || !window.IsClosing;

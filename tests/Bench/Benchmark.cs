@@ -3,10 +3,10 @@ namespace Vantrel.Bench;
 /// <summary>A benchmark. <c>dotnet run -c Release --project tests/Bench NAME</c> finds it by its name.</summary>
 public abstract class Benchmark
 {
-    /// <summary>Its name on the command line, and the prefix of its results.</summary>
+    /// <summary>The benchmark's name on the command line, and the prefix of its results.</summary>
     public abstract string Name { get; }
 
-    /// <summary>One line for the list.</summary>
+    /// <summary>One-line description in the list of benchmarks.</summary>
     public abstract string Summary { get; }
 
     /// <summary>Prints the figures. An exception or a logged error fails the run.</summary>

@@ -9,7 +9,7 @@ namespace Vantrel.Tests;
 /// <summary>One gun and one target, at any position and angle. Shells fly straight from close by, so that each hits its aiming point.</summary>
 public sealed class FiringRange : IDisposable
 {
-    /// <summary>Height at which the target hangs.</summary>
+    /// <summary>Height at which the target hangs, in metres.</summary>
     public const float Height = 50;
 
     private const float Distance = 20;

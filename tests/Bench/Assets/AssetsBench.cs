@@ -24,7 +24,7 @@ internal sealed class AssetsBench : Benchmark
         DirectoryInfo many = WriteVehicles();
         string cache = Path.Combine(GamePaths.Mods, ResourceConsts.ASSET_CACHE_DIR);
 
-        // The first run pays for compiling the code.
+        // Not measured: the first run also compiles the code.
         Play(static (_, _) => { });
         Directory.Delete(cache, recursive: true);
         Play((_, scan) => metrics.Add("scan.cold", scan, "ms"));

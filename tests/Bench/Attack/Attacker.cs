@@ -31,7 +31,7 @@ internal sealed class Attacker(int number, int lobbyPort)
     });
 
     /// <summary>
-    /// Floods a room with messages about shells that are too long for the others' connections, and drives as fast as the server accepts.
+    /// Floods a room with messages about shells that are too long for the other players' connections, and drives as fast as the server accepts.
     /// </summary>
     public void FloodBattle(uint room, CancellationToken end) => Insist(end, lobby =>
     {
@@ -59,7 +59,7 @@ internal sealed class Attacker(int number, int lobbyPort)
         }
     });
 
-    /// <summary>Uploads designs that no room needs, until other players' designs find no room.</summary>
+    /// <summary>Uploads designs that no battle needs, until the server has no space left for other players' designs.</summary>
     public void BringDesigns(CancellationToken end) => Insist(end, lobby =>
     {
         lobby.Ask<RspLogIn>(NewLogin());

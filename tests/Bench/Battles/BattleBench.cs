@@ -91,7 +91,7 @@ internal sealed class BattleBench : Benchmark
         metrics.Add("rays", Math.Round(Rays / clock.Elapsed.TotalSeconds), "1/s");
     }
 
-    /// <summary>Measures the same battle below a fountain of shells.</summary>
+    /// <summary>Measures the battle once more, while thousands of shells are in the air above the player.</summary>
     private static void MeasureShells(FrameTimes times, BenchMetrics metrics)
     {
         TankFire gun = BattleSteps.Player.Gun();

@@ -54,7 +54,7 @@ internal sealed class BotsBench : Benchmark
 
     private sealed class Watch(AbstractBattlePlayer bot)
     {
-        /// <summary>The last headings, counted on beyond a full turn, and what the bot was doing.</summary>
+        /// <summary>The latest headings, not wrapped at a full turn, and what the bot was doing at each.</summary>
         private readonly List<(float Heading, string Doing)> _past = [];
         private bool _isWet;
 

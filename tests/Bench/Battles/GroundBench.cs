@@ -32,7 +32,7 @@ internal sealed class GroundBench : Benchmark
         metrics.AddSpread("frame", times.Frames, "ms");
     }
 
-    /// <summary>Spawns a bot at one of its side's points. It cannot be killed.</summary>
+    /// <summary>Spawns an invulnerable bot at one of its side's spawn points.</summary>
     public static void Send(HeadlessGame game, int uid, string guid, TeamManager.Team team)
     {
         VehicleInfo vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid(guid, checkKey: true)!;

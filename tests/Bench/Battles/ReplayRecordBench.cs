@@ -52,7 +52,7 @@ internal sealed class ReplayRecordBench : Benchmark
 
         protected override void OnStepBegin(float step)
         {
-            // Trackers of vehicles that have just arrived still tick by themselves.
+            // Disable the trackers of vehicles that have just arrived: only this bench may call their ticks.
             foreach (IReplayVehicleTracker tracker in ReplayRecordManager.Instance.Trackers)
                 ((GameComponent)tracker).SetEnabled(false);
 

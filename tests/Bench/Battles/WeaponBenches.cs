@@ -29,7 +29,7 @@ internal sealed class ProjectilesBench : Benchmark
             for (int i = 0; i < Missiles + Shells; i++)
                 Range.Launch(tanks[i % tanks.Length], i < Missiles ? missile : shell, new Vector3(150, 150, 120), Turn.Euler(-10, i * 7, 0));
 
-            // Projectiles move only in some steps. A move costs the difference to the other steps. The first rounds compile the code.
+            // Projectiles move only in some steps, so a move costs what these steps take longer than the others. The first rounds compile the code.
             times.Run(seconds: 0.96);
             double[] steps = [.. times.Steps.OrderDescending()];
             if (round >= Rounds / 2)

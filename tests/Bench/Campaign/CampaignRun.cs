@@ -88,7 +88,7 @@ internal sealed class CampaignRun
 
             if (_tells && GameTime.Now - MathF.Max(_lastShotAt, _toldAt) > LongSilence)
                 TellSilence();
-            // No bot fights for a tank that stands still: the campaign waits for it to move on.
+            // Not a silence: all enemies are dead, and the campaign waits for the player's tank, which stands still.
             if (_driver is null && Count(TeamManager.Team.blue) == 0)
                 _lastShotAt = GameTime.Now;
             _driver?.Act();

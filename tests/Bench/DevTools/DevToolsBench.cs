@@ -110,7 +110,7 @@ internal sealed class DevToolsBench : Benchmark
 
         metrics.AddSpread("entity.refresh", times, "ms");
 
-        // In battle the mouse aims.
+        // Click the element directly: in battle, moving the mouse would aim.
         void Click(Control element)
         {
             game.Ui().Input.Click(element);

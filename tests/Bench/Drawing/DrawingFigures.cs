@@ -13,7 +13,7 @@ public sealed class DrawingFigures : SceneComponent
 
     public void Report(BenchMetrics metrics)
     {
-        // The first frames upload everything to the GPU.
+        // Skip the first quarter, in which everything is uploaded to the GPU.
         List<RenderStats> frames = _frames.Skip(_frames.Count / 4).ToList();
         if (frames.Count == 0)
             return;

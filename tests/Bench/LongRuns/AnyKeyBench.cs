@@ -8,7 +8,7 @@ namespace Vantrel.Bench.LongRuns;
 /// <summary>Monkey testing: presses random keys on every screen, to find faults that only clueless players cause.</summary>
 public sealed class AnyKeyBench : Benchmark
 {
-    /// <summary>Screens that need a server, a script or a player who has just started.</summary>
+    /// <summary>Screens that this bench skips: they need a server, a script or a player who has just started.</summary>
     private static readonly HashSet<string> Elsewhere =
     [
         .. ((UDocUIEnum[])[UDocUIEnum.LOGIN_PANEL, UDocUIEnum.PRIVACY_PANEL, UDocUIEnum.NET_WORKSHOP, UDocUIEnum.UGC_PANEL, UDocUIEnum.SOCIAL_PANEL,

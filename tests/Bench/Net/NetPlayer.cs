@@ -53,7 +53,7 @@ internal sealed class NetPlayer : IDisposable
         }
     }
 
-    /// <returns>The room.</returns>
+    /// <returns>The id of the joined room.</returns>
     public uint Enter(int lobbyPort, uint? room)
     {
         _lobby.Connect("127.0.0.1", lobbyPort);
@@ -83,7 +83,7 @@ internal sealed class NetPlayer : IDisposable
         while (tank.VehicleControllerState!.ControllerPlayerId != self);
         _vehicle = tank.VehicleId;
 
-        // The lobby's thread would only cost time now.
+        // Close the connection to the lobby: its thread would only cost time during the measurement.
         _lobby.Dispose();
         return ticket.RoomUid;
     }
@@ -148,7 +148,7 @@ internal sealed class NetPlayer : IDisposable
         }
         else if (_isWatching && MessageCodec.Unpack(bytes) is RspBroadcastVehicleTransformMove { VehicleTransform.Position: { } place } move)
         {
-            // The server repeats the last pose now and then.
+            // The server sometimes repeats the last pose, which must not count twice.
             bool isNew = place.Z > _newest.GetValueOrDefault(move.VehicleId);
             _newest[move.VehicleId] = place.Z;
             if (!isNew)

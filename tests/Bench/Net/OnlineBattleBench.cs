@@ -46,7 +46,7 @@ internal sealed class OnlineBattleBench : Benchmark
             foreach (GameProcess player in players)
                 player.Until(static report => report.IsDriving, "the own tank");
 
-            // By then the runtime has compiled what is often used.
+            // Warm up first: the runtime compiles the code that is often used.
             Watch(players[0], options.Number("--warm", 15));
             Measure(players, options.Number("--seconds", 30));
         }

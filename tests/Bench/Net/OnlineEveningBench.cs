@@ -18,7 +18,8 @@ internal sealed class OnlineEveningBench : Benchmark
     private const int Anna = 0, Ben = 1, Carl = 2, Dora = 3, Emil = 4;
 
     /// <summary>
-    /// Seconds. Twelve kills among equals take up to five minutes; after this time the server ends a war, and the leading side wins.
+    /// Maximum length of a war. Twelve kills among equals take up to five minutes; after this time the server ends a war, and the leading side
+    /// wins.
     /// </summary>
     private const int MaxWarSeconds = 600;
 
@@ -176,7 +177,7 @@ internal sealed class OnlineEveningBench : Benchmark
 
     private void Compare(string mode)
     {
-        // The games are asked in turn, and at a party a score may change meanwhile.
+        // Repeat while the score changes: the games report in turn, and a party goes on meanwhile.
         PlayerReport[] ends;
         do
             ends = [.. _gamers.Select(static game => game.Report())];

@@ -28,7 +28,7 @@ internal sealed partial class ServerProcess : IDisposable
         if (LobbyPort == 0)
             throw new InvalidOperationException("the server did not start");
 
-        // The server would block at a full pipe.
+        // Read and discard the server's output: the server would block at a full pipe.
         new Thread(() => _process.StandardOutput.BaseStream.CopyTo(Stream.Null)) { IsBackground = true }.Start();
     }
 
@@ -45,7 +45,7 @@ internal sealed partial class ServerProcess : IDisposable
         }
     }
 
-    /// <summary>Seconds of one core since its start.</summary>
+    /// <summary>CPU time of the server since its start, in seconds.</summary>
     public double ProcessorSeconds
     {
         get

@@ -112,7 +112,7 @@ internal sealed partial class RunningGame : IDisposable
         Vector2 place = await FindResting(query), before = default;
         while (place.Y > height * LowestClick && place != before)
         {
-            // The element is further down in a list, or it is a button at the edge, which stays where it is.
+            // Scroll: the element may be further down in a list. A button at the edge of the screen stays where it is.
             await Ask(string.Create(CultureInfo.InvariantCulture, $"mouse_scroll?x={place.X}&y={height / 2}&delta=-1"));
             (before, place) = (place, await FindResting(query));
         }

@@ -10,7 +10,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Screens;
 
-// The replays of a hit, and of the player's own death.
+// Pictures of the replays of a hit and of the player's own death.
 internal sealed partial class EditorPictures
 {
     /// <summary>Fires into the side of the hull, from close by.</summary>

@@ -10,7 +10,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Screens;
 
-// Paint, skins, sights, decals and marks.
+// Pictures of paint, skins, sights, decals and marks.
 internal sealed partial class EditorPictures
 {
     private static void Pick(string pattern) => VtrEventManager.DispatchEvent(new CamouflagePickEvent { CamoProxy = CamouflageManager.Instance.GetCamoByName(pattern) });
@@ -27,7 +27,7 @@ internal sealed partial class EditorPictures
         await Frame.Drawn();
     }
 
-    /// <summary>Red letters F all over a picture, upright in its file.</summary>
+    /// <summary>Fills a picture with red letters F, upright in the file, which show whether a texture is mirrored or turned.</summary>
     private static void PaintLetters(string file)
     {
         using SKBitmap picture = SKBitmap.Decode(file);
@@ -65,7 +65,7 @@ internal sealed partial class EditorPictures
 
     private async Task ShowSkin()
     {
-        // The paint would have to be read back from the GPU.
+        // Impossible without a GPU, from which the paint is read back.
         if (IsFlat)
             return;
 

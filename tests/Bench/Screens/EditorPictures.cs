@@ -62,7 +62,7 @@ internal sealed partial class EditorPictures : PictureTour
         view.ModuleDisplayToggle.Value = true;
         await Keep("armour-modules");
 
-        // Slowed down, for machines that take long over a picture.
+        // Slow the replay down, for machines that take long over a picture.
         (view.ModuleDisplayToggle.Value, view.ModuleReplayToggle.Value, GameTime.Scale) = (false, true, 0.3f);
         ArmorInspectService.TapRay(GarageWork.RayAt(tank, new Vector3(-8, 1.6f, 2), new Vector3(0, 1.5f, 0.5f)));
         await Frame.Delay(0.9f);

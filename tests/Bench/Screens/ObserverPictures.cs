@@ -45,7 +45,7 @@ internal sealed class ObserverPictures : PictureTour
             await Until(() => GameTime.Now >= end || !seen.Contains(director.CurrentShot));
             GameTime.Scale = 1;
 
-            // By then the camera has arrived, and the overlay shows it.
+            // Wait until the camera has arrived and the overlay shows the shot.
             float arrival = GameTime.Now + 3;
             await Until(() => GameTime.Now >= arrival);
             if (seen.Add(director.CurrentShot))

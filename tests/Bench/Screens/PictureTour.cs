@@ -118,7 +118,7 @@ internal abstract class PictureTour : Benchmark
 
     private async Task KeepFlat(HeadlessGame game, string name)
     {
-        // Fade-ins follow the wall clock.
+        // Wait for the fade-ins, which follow the wall clock.
         for (int i = 0; i < 8; i++)
         {
 #pragma warning disable RS0030 // The frames are shorter than the time that they simulate.

@@ -113,6 +113,6 @@ internal sealed class ScreenPictures : PictureTour
         }
     }
 
-    // Thumbnails come one after the other.
+    // More frames for pages with thumbnails, which appear one after the other.
     private Task Keep(string name) => Keep(name, name.StartsWith("settings", StringComparison.Ordinal) ? 3 : 20);
 }

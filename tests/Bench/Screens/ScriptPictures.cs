@@ -71,7 +71,7 @@ internal sealed class ScriptPictures : PictureTour
 
         await Until(() => Players.Exists(static player => player.IsLocalPlayer() && player.IsAlive));
 
-        // Other vehicles stay at their spawn point: not every vehicle can stand in every position.
+        // Only the default vehicle is moved: not every vehicle can stand in every position.
         if (vehicle is null)
         {
             CaptureZoneInfo zone = CaptureZoneAPI.GetCaptureZoneInfos()[0];

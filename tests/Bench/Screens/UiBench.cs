@@ -36,7 +36,7 @@ internal sealed class UiBench : Benchmark
         {
             double time = Time(game, static () => ModeAPI.ShowVehicleQueuePicker("SelectVehicles", new ClientUserVehicleQueue(), Vehicles, static _ => { }));
 
-            // The cards further down appear a frame later.
+            // Measure the next frame too, in which the cards further down appear.
             rests.Add(Time(game, static () => { }));
             UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
             game.Run(10 * OneFrame);

@@ -62,7 +62,7 @@ internal sealed class ChatBench : Benchmark
             await Task.Delay(100);
     }
 
-    /// <summary>Players with an odd number receive.</summary>
+    /// <summary>Connects a player to the chat. Players with an odd number receive messages.</summary>
     private static async Task<ClientWebSocket> Join(TestServer server, int number, List<double> delays)
     {
         var socket = new ClientWebSocket();

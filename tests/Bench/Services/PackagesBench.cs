@@ -102,7 +102,7 @@ internal sealed class PackagesBench : Benchmark
         return frames;
     }
 
-    /// <summary>The newest packages come first in the list, and have the covers.</summary>
+    /// <summary>Only the newest packages, which come first in the list, have covers.</summary>
     private static void WriteSamples(string folder)
     {
         var list = new SampleList();

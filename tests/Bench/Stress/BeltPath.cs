@@ -12,7 +12,7 @@ internal sealed class BeltPath
     // Evenly spaced samples of the path: position, and rotation of a link there.
     private readonly (Vector2 Place, Quaternion Turn)[] _samples = new (Vector2, Quaternion)[Samples];
 
-    /// <param name="wheels">Z and Y of each middle, and the radius.</param>
+    /// <param name="wheels">Z and Y of each wheel's centre, and its radius.</param>
     public BeltPath(IReadOnlyList<(Vector2 Middle, float Radius)> wheels)
     {
         var rims = new List<Vector2>();

@@ -3,7 +3,7 @@ using Vantrel.Tests.LongRuns;
 
 namespace Vantrel.Bench.Workshop;
 
-/// <summary>Opens the vehicle workshop, drives what stands there and leaves, again and again: nothing may add up.</summary>
+/// <summary>Opens the vehicle workshop, test-drives the vehicle in it and leaves, again and again: no objects may be left over.</summary>
 internal sealed class WorkshopRoundsBench : Benchmark
 {
     private readonly Dictionary<int, WeakReference<EngineObject>> _seen = [];

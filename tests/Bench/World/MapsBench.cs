@@ -70,7 +70,7 @@ internal sealed class MapsBench : Benchmark
         Open(game, mode, map);
         if (mode is not SkirmishBaseGameMode)
         {
-            // These modes begin only when the player has joined.
+            // These modes begin only when the player has joined, so he joins and is killed at once.
             game.Deploy();
             game.RunUntil(static () => BattleSteps.Player.IsAlive, atMostSeconds: 20);
             BattleSteps.Player.Kill();
@@ -105,7 +105,7 @@ internal sealed class MapsBench : Benchmark
         public bool IsDrowning { get; private set; }
         public bool IsLost => IsDrowning || _still >= StuckSeconds && _trying > _still / 2;
 
-        /// <summary>Called once a second.</summary>
+        /// <summary>Counts the seconds for which a tank stands still. Called once a second.</summary>
         public void Watch(VehicleInitSystem tank)
         {
             if (Vector3.Distance(tank.GetPosition(), Place) > StuckWithin)

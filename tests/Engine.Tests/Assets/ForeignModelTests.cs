@@ -103,7 +103,8 @@ public sealed class ForeignModelTests
     }
 
     /// <summary>
-    /// Many programs write normals that are not unit length. The library normalises them in place, where the file may also have put its triangles.
+    /// Many programs write normals that are not unit length. The library normalises them in place, in memory that the file may share with its
+    /// triangles.
     /// </summary>
     [Theory]
     [InlineData(44, 0x3F, true)]

@@ -19,7 +19,7 @@ public sealed class AudioServiceTests
             // The recording also covers the seam of the loop.
             float[] ear = heard.Ear(side, 0.1, 1.5);
             Assert.Equal(0.5f * 0.707f, SoundAnalysis.Tone(ear, 440), 0.002f);
-            Assert.Equal(SoundAnalysis.Tone(ear, 440) * 0.707f, SoundAnalysis.Level(ear), 0.001f);   // and nothing else
+            Assert.Equal(SoundAnalysis.Tone(ear, 440) * 0.707f, SoundAnalysis.Level(ear), 0.001f);   // no other tone is heard
         }
     }
 
@@ -184,7 +184,7 @@ public sealed class AudioServiceTests
         Assert.All(pitches, static pitch => Assert.InRange(pitch, 948, 1052));
         Assert.True(pitches.Max() - pitches.Min() > 30, string.Join(' ', pitches));
 
-        // The sound starts below its curves, and has nothing to catch up with.
+        // A value below the curves counts as their start: the sound glides from there to the next value, not from -500.
         SoundInstance wheels = rig.Start("wheel", static sound => sound.SetParameter("rpm", -500));
         rig.Step();
         wheels.SetParameter("rpm", 100);
@@ -278,7 +278,7 @@ public sealed class AudioServiceTests
         float[] heard = rig.Run(3).Ear(0);
 
         Assert.InRange(SoundAnalysis.Peak(heard), 0.9f, 0.98f);
-        Assert.Equal(0.5f * 0.707f, SoundAnalysis.Tone(heard[^(Mixer.Rate / 2)..], 440), 0.005f);   // nothing stays turned down
+        Assert.Equal(0.5f * 0.707f, SoundAnalysis.Tone(heard[^(Mixer.Rate / 2)..], 440), 0.005f);   // the tone is back at its full volume
     }
 
     [Fact]
@@ -294,7 +294,7 @@ public sealed class AudioServiceTests
         Assert.False(cut.IsPlaying);
         Assert.True(faded.IsPlaying && blow.IsPlaying);
 
-        // A released loop, which nobody can stop any more, ends with its round after a second.
+        // A released loop can no longer be stopped, so it ends by itself after its one second.
         released.Release();
         Assert.False(released.IsValid);
         rig.Run(0.6f);

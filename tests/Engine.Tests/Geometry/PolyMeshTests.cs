@@ -12,7 +12,7 @@ public sealed class PolyMeshTests
         ["cube"] = [new(-0.5f, -0.5f), new(-0.5f, 0.5f), new(0.5f, 0.5f), new(0.5f, -0.5f)],
         ["cylinder"] = [.. Enumerable.Range(0, 16).Select(static i => new Vector2(MathF.Sin(i * MathF.PI / 8), MathF.Cos(i * MathF.PI / 8)) * 0.5f)],
         ["angle"] = [new(0, 0), new(0, 2), new(1, 2), new(1, 1), new(2, 1), new(2, 0)],
-        // No point inside sees all of its corners (not star-shaped).
+        // A shape that is not star-shaped: all its corners are not visible from any single point inside.
         ["trough"] = [new(0, 0), new(0, 2), new(1, 2), new(1, 1), new(2, 1), new(2, 2), new(3, 2), new(3, 0)]
     };
 
@@ -47,7 +47,7 @@ public sealed class PolyMeshTests
         {
             foreach (string edit in Edits.Keys)
             {
-                // Around a corner of the trough, the rim is too crooked for a single face.
+                // Skip this case: when a corner of the trough is deleted, the rim of the hole is too crooked for a single face.
                 if (body != "trough" || edit != "delete a corner and fill")
                     cases.Add(body, edit);
             }

@@ -9,7 +9,7 @@ public sealed class DrawnScene : IDisposable
     private readonly OffscreenGl _gl;
 
     /// <param name="hasSamples">Allows multisampling, although a software driver renders.</param>
-    /// <param name="clock">A clock in place of the tests' one, for which nothing is ever late.</param>
+    /// <param name="clock">Replaces the stepped clock of the tests, with which nothing is ever late.</param>
     public DrawnScene(int width = 320, int height = 180, bool hasSamples = false, IClock? clock = null)
     {
         _gl = OffscreenGl.Take(hasSamples);

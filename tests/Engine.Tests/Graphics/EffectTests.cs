@@ -32,7 +32,7 @@ public sealed class EffectTests
         scene.Draw();
         scene.Camera.Enabled = false;
 
-        // As with the real clock: with a stepped one, every texture is uploaded at once.
+        // Upload textures gradually, as with the real clock: with a stepped one, every texture is uploaded at once.
         scene.Pipeline.Device.Uploads.IsImmediate = false;
         Material glass = DrawnScene.Glass(Color.White);
         glass.Set(ShaderProperty.Id("_BaseMap"), picture);

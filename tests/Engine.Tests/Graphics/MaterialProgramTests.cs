@@ -31,7 +31,7 @@ public sealed class MaterialProgramTests
         Assert.Equal(paint.Shader.KeywordBit(Dirt), dirty.Program.KeywordMask);
         Assert.Same(dirty, binding.Pass(0, isSkinned: false));
 
-        // Without another keyword the material keeps its program.
+        // The keywords are unchanged, so the material keeps its program.
         paint.Set(BaseMap, (Texture?)null);
         binding.Refresh();
         Assert.Same(dirty.Program, binding.Pass(0, isSkinned: false)!.Program);

@@ -7,8 +7,8 @@ using static SDL.SDL3;
 namespace Vantrel.Tests;
 
 /// <summary>
-/// A real OpenGL context without a window or a display server, for tests that check rendered images. Only one test uses it at a time. On a machine
-/// without OpenGL they are skipped, but never where CI runs.
+/// A real OpenGL context without a window or a display server, for tests that check rendered images. Only one test uses it at a time. Without
+/// OpenGL these tests are skipped, but never in CI.
 /// </summary>
 public sealed unsafe class OffscreenGl : IDisposable
 {

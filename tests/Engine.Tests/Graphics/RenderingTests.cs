@@ -43,7 +43,7 @@ public sealed class RenderingTests
         scene.Camera.Transform.LookAt(Vector3.Zero);
         for (int i = 0; i < 40; i++)
         {
-            // Equal meshes are instances of one command, others lie elsewhere in the buffers; some are mirrored, some of glass.
+            // A mix of equal meshes, which become instances of one draw command, different meshes, mirrored objects and glass.
             var builder = new MeshBuilder();
             builder.AddBox(Vector3.Zero, new Vector3(0.5f, 0.3f + i % 4 * 0.3f, 0.5f));
             Mesh mesh = builder.Build($"box {i}");

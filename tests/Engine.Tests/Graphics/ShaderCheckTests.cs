@@ -6,12 +6,14 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>The software driver accepts shaders that the drivers of graphics cards reject. The reference compiler of the language does not.</summary>
+/// <summary>
+/// The software driver accepts shaders that the drivers of graphics cards reject, so the language's reference compiler checks them.
+/// </summary>
 public sealed partial class ShaderCheckTests : IDisposable
 {
     private const string Validator = "glslangValidator";
 
-    /// <summary>The minimum that OpenGL guarantees.</summary>
+    /// <summary>Number of textures that a shader stage may read with every OpenGL driver.</summary>
     private const int MaxTextures = 16;
 
     private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("tarnhold-shaders-");

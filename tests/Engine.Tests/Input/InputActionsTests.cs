@@ -251,7 +251,10 @@ public sealed class InputActionsTests : IDisposable
     public void Hints_name_the_keys(string action, string? group, string expected) =>
         Assert.Equal(expected, _controls.FindAction(action)!.DisplayText(group));
 
-    /// <summary>Keys are named by what an American keyboard prints on them. The first value is what the player's has on Z, Y and W.</summary>
+    /// <summary>
+    /// Keys are named by what an American keyboard prints on them. The first value lists the letters that the player's keyboard has on the keys Z,
+    /// Y and W.
+    /// </summary>
     [Theory]
     [InlineData("zyw", Key.Z)]
     [InlineData("yzw", Key.Y)]

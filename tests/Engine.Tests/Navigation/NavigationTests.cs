@@ -51,7 +51,7 @@ public sealed class NavigationTests : IDisposable
     [Fact]
     public void A_bridge_is_crossed_above_and_below()
     {
-        // A valley 9 m deep from south to north, and a deck of 16 m across.
+        // A valley 9 m deep from south to north, and a bridge 16 m wide across it.
         NavigationMap map = NavigationMap.Bake(
             cells: 256,
             height: (x, z) => -Math.Clamp((70 - MathF.Abs(x - 256)) * 0.15f, 0, 9),

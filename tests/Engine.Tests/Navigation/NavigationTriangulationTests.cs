@@ -49,12 +49,12 @@ public sealed class NavigationTriangulationTests
                 Assert.True(edges.Add((triangles.Corner(triangle, i), triangles.Corner(triangle, (i + 1) % 3))), $"Seed {seed}: two triangles have the same side of an edge.");
         }
 
-        // The initial corners still span the whole area.
+        // The first three points are the corners of the whole area.
         long whole = (long)(triangles.X(1) - triangles.X(0)) * (triangles.Z(2) - triangles.Z(0)) - (long)(triangles.Z(1) - triangles.Z(0)) * (triangles.X(2) - triangles.X(0));
         Assert.True(area == whole, $"Seed {seed}: the triangles cover {area} of {whole}.");
     }
 
-    /// <summary>Follows constraint edges over the points that lie on the straight line.</summary>
+    /// <summary>Whether constraint edges connect two points in a straight line, possibly over points in between.</summary>
     private static bool IsFenced(ConstrainedDelaunay triangles, int from, int to)
     {
         while (from != to)

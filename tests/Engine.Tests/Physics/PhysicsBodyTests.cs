@@ -98,7 +98,7 @@ public sealed class PhysicsBodyTests
         SceneObject plate = Scene.Create("plate", body.Transform);
         plate.Transform.LocalPosition = new Vector3(-away, 0, 0);
 
-        // An L whose inner corner comes first. A rectangle would not show the fault.
+        // An L-shaped plate whose list of corners begins at the inner one. A rectangle would not show the fault.
         Vector3[] corners = [new(0.25f, 0, 0.25f), new(0.25f, 0, 1), new(0, 0, 1), new(0, 0, 0), new(1, 0, 0), new(1, 0, 0.25f)];
         Quaternion lean = Turn.Euler(leanDegrees, 0, 0);
         var mesh = new Mesh([.. corners.Select(corner => new Vector3(away, 0, 0) + Vector3.Transform(corner * size, lean))], [0, 2, 1, 0, 3, 2, 0, 4, 3, 0, 5, 4]);
@@ -235,7 +235,7 @@ public sealed class PhysicsBodyTests
         Assert.InRange(box.Position.X - box.Transform.Position.X, 0, 0.041f);
     }
 
-    /// <summary>Outside of this area the body is not interpolated, which costs less.</summary>
+    /// <summary>A body is interpolated only where a camera would see it jump, which saves time elsewhere.</summary>
     [Theory]
     [InlineData(-30, 60, true)]
     [InlineData(-150, 60, false)]

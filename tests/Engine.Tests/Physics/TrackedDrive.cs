@@ -21,7 +21,7 @@ public sealed class TrackedDrive : SceneComponent
     /// <summary>Maximum turn rate in degrees per second.</summary>
     public float MaxTurnRate = 35;
 
-    /// <summary>How hard the hull itself helps turning, in radians per second squared.</summary>
+    /// <summary>Angular acceleration that helps the tracks to turn the hull, in radians per second squared.</summary>
     public float SteerAcceleration = 5;
 
     private readonly List<WheelCollider> _left = [];

@@ -219,7 +219,7 @@ public sealed class SceneWaitTests : IDisposable
         protected override void OnFirstFrame() => First?.Invoke();
     }
 
-    /// <summary>A component whose jobs take a varying time. Its log must not depend on that.</summary>
+    /// <summary>A component whose jobs take varying times, which must not affect its log.</summary>
     private sealed class Loader : SceneComponent
     {
         public List<string> Log = [];

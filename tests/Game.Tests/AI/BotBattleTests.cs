@@ -19,10 +19,10 @@ public sealed class BotBattleTests
         Assert.All(battles, static battle => Assert.True(battle.IsOver));
         Assert.All(battles.SelectMany(static battle => battle.Diaries), static diary => Assert.True(diary is { Way: > 200, LongestStand: < 60 }, diary.ToString()));
 
-        // A single battle may be won without a loss.
+        // All battles together, since a single one may be won without a loss.
         Assert.Equal([Team.red, Team.blue], battles.SelectMany(static battle => battle.Diaries).Where(static diary => diary.Deaths > 0).Select(static diary => diary.Team).Distinct().Order());
 
-        // The smallest difference would have grown by the time of the first shots.
+        // 100 seconds are enough to compare: by the first shots, even the smallest difference between the two battles would have grown.
         Battle again = Play(seed: 1, seconds: 100);
         Assert.All(again.Diaries, (diary, i) => Assert.Equal(battles[0].Diaries[i].Track.Take(diary.Track.Count), diary.Track));
     }

@@ -127,7 +127,7 @@ public sealed class BotFightTests : IDisposable
 
         void TakeShots()
         {
-            // The bot does not always see who has fired.
+            // Ten ricochets, since the bot does not always see who has fired.
             for (int i = 0; i < 10; i++)
                 bot.basePawn!.OnRicochet(sniper.vehicleComponents.mainTankFire, 0);
         }

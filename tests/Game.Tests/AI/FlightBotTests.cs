@@ -87,7 +87,7 @@ public sealed class FlightBotTests
         war.Add(Team.blue, "f4f", "ju88", "bf109g", "t34_85");
         war.Run(400);
 
-        // High up, two fighting aircraft may collide.
+        // Do not count crashes high up, where two fighting aircraft may have collided.
         Assert.InRange(war.Flights.Count(static life => life is { HasCrashed: true, End.Y: < 1000 }), 0, 1);
     }
 

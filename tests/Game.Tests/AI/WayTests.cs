@@ -108,7 +108,10 @@ public sealed class WayTests : IDisposable
         return driver;
     }
 
-    /// <summary>The mesh ends four metres before a wall, so a tank fits through beside it.</summary>
+    /// <summary>
+    /// Whether a tank can drive straight from one position to another. The mesh ends four metres before a wall, so a tank also fits through a
+    /// little beside the mesh.
+    /// </summary>
     private static bool IsFree(Vector3 from, Vector3 to)
     {
         const int looks = 8;

@@ -90,7 +90,9 @@ internal sealed record Flight(FlightInitSystem Unit)
         return flight;
     }
 
-    /// <summary>Waits for the aircraft, and moves it to this position without its own starting height.</summary>
+    /// <summary>
+    /// Waits until the aircraft is loaded, and moves it exactly to this position, without the starting height that the game adds.
+    /// </summary>
     public static Flight Await(HeadlessGame game, FlightInitSystem unit, Vector3? at, Quaternion turn)
     {
         game.RunUntil(() => unit.IsLoaded, atMostSeconds: 10);

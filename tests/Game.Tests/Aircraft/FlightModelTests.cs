@@ -42,7 +42,7 @@ public sealed class FlightModelTests
         using var air = new Airspace();
         Flight flight = air.Fly(id);
 
-        // The camera looks over the fin: to fly level, it has to look down by the same angle.
+        // The camera is higher than the aircraft: for level flight, aim at a point at the aircraft's own height.
         flight.Aim = (flight.Player.MouseAimPos with { Y = flight.Body.Position.Y }) - flight.Eye.Position;
         for (int second = 0; second < 60; second++)
         {

@@ -18,7 +18,7 @@ public sealed class BundleLoadTests : IDisposable
     {
         _game.Dispose();
 
-        // Nobody has listened to these errors, so the next game would receive them.
+        // Forget these errors: nobody has listened to them, so the next game would receive them.
         ModErrors.Forget();
     }
 

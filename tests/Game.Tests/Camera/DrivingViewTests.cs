@@ -46,7 +46,7 @@ public sealed class DrivingViewTests
         field.Game.Run(1);
         Bounds hull = field.Tank.hitboxBounds;
 
-        // The barrel extends the hull in front; below the barrel there is room.
+        // Ignore the barrel, which extends the hull in front: below it there is room.
         hull = hull with { Max = hull.Max with { Z = -hull.Min.Z } };
         var problems = new List<string>();
         for (int yaw = 0; yaw < 12; yaw++)

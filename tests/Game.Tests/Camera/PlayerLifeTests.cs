@@ -58,7 +58,7 @@ public sealed class PlayerLifeTests
         Assert.Equal((0.2f, EBattleHudContext.Killcam, false), (GameTime.Scale, GameModeManager.Instance.HudContext.Get(), LocalPlayerController.HasPossessedPawn));
         Assert.InRange(Vector3.Distance(camera.Transform.Position, muzzle), 0, 12);
 
-        // The player may have been tapping the key at that moment.
+        // The replay cannot be skipped in its first moment: the player may have been tapping the key when he was hit.
         field.Game.Press(Key.Space);
         Assert.Equal(0.2f, GameTime.Scale);
         field.Game.Run(1);

@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Cameras;
 
-/// <summary>The views beside the usual one.</summary>
+/// <summary>The views of a tank other than the default one.</summary>
 public sealed class SpecialViewTests : IDisposable
 {
     private readonly PlayerField _field = new();

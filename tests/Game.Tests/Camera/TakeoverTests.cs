@@ -73,10 +73,10 @@ public sealed class TakeoverTests : IDisposable
         Game.Run(60);
         Assert.Empty(BattleRewardData.battleRewardQueue);
 
-        // The friend's tank had done nothing.
         _own.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
         _friend.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
         Game.Run(0.1f);
+        // Only one reward: the friend's tank had done nothing.
         Assert.Equal(("is3", 1), (Assert.Single(BattleRewardData.battleRewardQueue).vehicleGuid, BattleRewardData.battleRewardQueue.Peek().destroyCount));
 
         // A minute in the friend's tank does not count as one in the player's own.
@@ -91,7 +91,8 @@ public sealed class TakeoverTests : IDisposable
         PossessionService.Unpossess(EUnpossessReason.BattleEnd);
         ExpectPlayerIn(_own, namedVehicles: [_friend]);
 
-        // A player who leaves from there is paid for his own tank, and has no result for the friend's, in which he has done nothing.
+        // A player who leaves the battle in the friend's tank is paid for his own, and has no result for the friend's, in which he has done
+        // nothing.
         Assert.True(PossessionService.Possess(_own, _friend));
         GameModeManager.Instance.ExitGameMode();
         Assert.Equal(1, Game.GoOnToGarage());

@@ -8,7 +8,7 @@ namespace Vantrel.Tests.Campaign;
 
 public sealed class CampaignAreaTests
 {
-    /// <summary>60 m wide, 10 m high and 20 m deep.</summary>
+    /// <summary>The area is 60 m wide, 10 m high and 20 m deep.</summary>
     [Theory]
     [InlineData(CampaignAreaShape.Box, 29, 4, 9, true)]
     [InlineData(CampaignAreaShape.Box, 0, 0, 11, false)]

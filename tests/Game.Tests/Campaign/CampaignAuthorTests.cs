@@ -236,7 +236,7 @@ public sealed class CampaignAuthorTests : IDisposable
         Game.Run(0.1f);
     }
 
-    /// <summary>Steps on from the last kind of objective; after it comes the first.</summary>
+    /// <summary>Presses the arrow beside the kind of objective. A new stage has the last kind, after which comes the first.</summary>
     private void ChooseObjective(int stage, int presses)
     {
         Game.ScrollAndClick((((Panel)View.CampaignTimelineScrollList.Content!).Children[stage]).Part<Button>("stage-header"));

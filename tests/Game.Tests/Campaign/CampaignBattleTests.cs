@@ -49,7 +49,7 @@ public sealed class CampaignBattleTests : IDisposable
         Game.RunUntil(() => Toast == "Reached", atMostSeconds: 3);
         Game.RunUntil(() => Toast == "Take the point", atMostSeconds: 3);
 
-        // The menu repeats the objective.
+        // The menu also shows the objective.
         Game.Press(Key.Escape);
         Game.Run(0.1f);
         Assert.True(Game.IsSeen(Game.View<GameModeMenu_ViewBinding>().MenuObjectiveLabel));
@@ -212,7 +212,7 @@ public sealed class CampaignBattleTests : IDisposable
         Assert.Equal(HistoricalGameModeStage.Set, mode.CurStage.Get());
         Game.RunUntil(() => mode.CurStage.Get() == HistoricalGameModeStage.Editor, atMostSeconds: 60);
         Assert.Equal("proving-ground", MapDataManager.Instance.currentMap!.GetGuid());
-        Assert.Equal(listeners, GameEventManager.OnNewVehicleSpawned.Count);   // or no unit would be spotted there
+        Assert.Equal(listeners, GameEventManager.OnNewVehicleSpawned.Count);   // without this listener, no unit would be spotted on the new map
         Assert.Equal(("Mine", 4, 2), (mode.CurCampaign.Get().displayName, mode.CurCampaign.Get().stages.Count, mode.CurPreset.Get().vehiclePresets.Count));
 
         // The saved preset must not change.

@@ -102,7 +102,7 @@ public sealed class ExampleCampaignTests : IDisposable
         static IEnumerable<AbstractBattlePlayer> Enemies() => BattleSteps.Players.Where(static player => player.IsAlive && player.GetTeam() == TeamManager.Team.blue);
     }
 
-    /// <summary>A message stays up for two seconds.</summary>
+    /// <summary>Players have only two seconds to read a message.</summary>
     [Fact]
     public void Its_messages_are_short_in_every_language()
     {

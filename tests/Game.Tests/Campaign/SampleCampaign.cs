@@ -9,7 +9,7 @@ namespace Vantrel.Tests.Campaign;
 /// </summary>
 internal sealed class SampleCampaign
 {
-    /// <summary>Depth of the area, which is 20 m high, and of the point.</summary>
+    /// <summary>Depth in metres at which the area, which is 20 m high, and the point are buried.</summary>
     public const float Depth = 15;
 
     public SampleCampaign()

@@ -35,7 +35,7 @@ public sealed class ContentBuildTests : IDisposable
         Assert.Equal(doors, BuiltAt("doors.bank"));
         Assert.True(BuiltAt("bells.bank") > bells);
 
-        // The output folder has been cleaned up.
+        // As if the author had cleaned up the output folder.
         File.Delete(BankPath("doors.bank"));
         File.Delete(Path.Combine(Sounds, "bells.json"));
         await Build();
@@ -56,7 +56,7 @@ public sealed class ContentBuildTests : IDisposable
         Assert.Contains(problems, problem => problem.StartsWith(Path.Combine(Sounds, "torn.json") + "(3)") && problem.Contains("kinds"));
         Assert.True(File.Exists(BankPath("good.bank")));
 
-        // Corrected, the bank is built again by itself.
+        // After the correction, the bank is built again by itself.
         WriteBank("odd", "ricochet");
         File.Delete(Path.Combine(Sounds, "torn.json"));
         await Build();
@@ -177,7 +177,7 @@ public sealed class ContentBuildTests : IDisposable
         Assert.All(asked, name => Assert.True(built.Contains(name), $"there is no {name}"));
     }
 
-    /// <summary>The builder's own sources are found from the game data that they were built into.</summary>
+    /// <summary>Folder of the content's sources, found relative to the game data that was built from them.</summary>
     internal static string ContentSources => Path.GetFullPath(Path.Combine(GamePaths.GameData, "..", "..", "content"));
 
     private async Task<byte[][]> BuildAfresh(string[] names)

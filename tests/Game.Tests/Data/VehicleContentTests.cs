@@ -28,7 +28,7 @@ public sealed class VehicleContentTests : IDisposable
         Assert.All([hits.beHitEvent, hits.beHitRicochetEvent, hits.beHitNotPiercedEvent, common.defaultTurretSndxSoundData!.turretTurnEvent, common.reloadSoundParam.soundData!.reloadEvent],
             sound => Assert.Contains(sound.guid, sounds));
 
-        // Guns that are loaded shot by shot are comparable by their damage.
+        // Compare only guns that are loaded shot by shot, by their damage per minute.
         all = all.Where(vehicle => vehicle.Value.GetTankFireParam() is { isSimpleFireState: true, bulletData: [PenetrateBullet, ..] }).ToDictionary();
         VehicleTextData[] early = [.. all.Where(vehicle => vehicle.Key.rank is >= 3 and <= 7).Select(vehicle => vehicle.Value)];
         float usual = early.Average(data => data.GetTankFireParam().GetDpm()[0]);

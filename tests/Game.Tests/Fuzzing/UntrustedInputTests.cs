@@ -25,7 +25,7 @@ public sealed class UntrustedInputTests(UntrustedInputTests.Home home) : IClassF
         foreach (byte[] file in target.Files)
             target.Read(Pack(file));
 
-        // Only this can end a reader that never returns.
+        // Only ending the process can stop a reader that never returns.
         (string What, byte[] File) current = ("", []);
         using var alarm = new Timer(_ => Environment.FailFast($"{name} hangs at {current.What}, {Keep(name, current.What, current.File)}"));
         (long Bytes, string What) largest = (0, "");

@@ -102,7 +102,7 @@ public sealed class GameModeManagerTests : IDisposable
         _field.Game.Run(0.1f);
         Assert.False(mayClose());
 
-        // Another dialog has replaced it, and has to be answered before the next of its kind opens.
+        // Another dialog has replaced the first one, and has to be answered before the next of its kind opens.
         var answers = new List<bool>();
         GameDialog.ShowConfirm("Overwrite?", answers.Add, hasCancel: true);
         Assert.False(mayClose() || mayClose());

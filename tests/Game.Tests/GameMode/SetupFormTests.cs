@@ -167,7 +167,7 @@ public sealed class SetupFormTests : IDisposable
             Game.RunUntil(static () => BattleSteps.Player.IsAlive, atMostSeconds: 20);
             Assert.Equal((mode, BattleSteps.Player.VehicleInfo == vehicle ? "" : vehicle.GetDisplayName()), (mode, hint.Split(':')[0]));
 
-            // Boats and tanks can hardly get at each other.
+            // Bots get the player's kind of vehicle: boats and tanks can hardly get at each other.
             if (mode is TotalWarGameMode)
                 Assert.All(BattleSteps.Players, player => Assert.Equal(BotVehiclePicker.IsBoat(vehicle), BotVehiclePicker.IsBoat(player.VehicleInfo!)));
             _field.Leave();
@@ -205,7 +205,7 @@ public sealed class SetupFormTests : IDisposable
         Game.Click(form.ExitButton);
         Game.GoOnToGarage();
 
-        // A vehicle from the garage, or one that is drafted first.
+        // The player fights in a vehicle from the garage, or in one that he drafts first.
         form = Game.OpenForm(new RoguelikeGameMode());
         Expect("StartBattle");
         Button next = Row("Roguelike_NormalVehicle").Part<Button>("next");

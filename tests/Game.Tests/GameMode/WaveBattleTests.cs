@@ -115,7 +115,7 @@ public sealed class WaveBattleTests : ModeTests
             Array.ForEach(Enemies, static enemy => enemy.Kill());
             var part = new RoguelikePartDefinition(RoguelikeDIYPartCategory.Gun, gun);
 
-            // Upgrades are offered more often than parts.
+            // Many tries, since upgrades are offered more often than parts.
             for (int i = 0; i < 60 && Player.Vehicle == old; i++)
             {
                 _mode.ConfirmPartSelection(part);

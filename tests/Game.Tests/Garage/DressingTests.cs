@@ -149,7 +149,7 @@ public sealed class DressingTests : IDisposable
         _game.Press(Key.Escape);
         _game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 20);
 
-        // Other editors find all handles.
+        // For other editors, all handles are available again.
         Assert.Equal(TransformGizmoManager.RuntimeHandleAxis.All, TransformGizmoManager.Instance.AxisMask);
 
         var aircraft = (FlightInitSystem)_game.Show("il2");

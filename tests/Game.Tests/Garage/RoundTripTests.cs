@@ -72,7 +72,7 @@ public sealed class RoundTripTests
     [Fact]
     public void After_each_battle_there_is_one_garage()
     {
-        // From the first garage on, the thumbnail cache keeps its listener.
+        // Open a garage first: from then on, the thumbnail cache keeps its listener.
         GarageVisit.Begin().Dispose();
         int before = VtrEventManager.ListenerCount;
         using HeadlessGame game = GarageVisit.Begin();
@@ -119,7 +119,7 @@ public sealed class RoundTripTests
         game.GoOnToGarage();
         GarageVisit.WaitForVehicle(game);
 
-        // The sound of a tree that fell in the battle still fades out.
+        // Wait for the sound of a tree that fell in the battle to fade out.
         game.Run(4);
     }
 

@@ -40,7 +40,7 @@ internal sealed class DrillGround : IDisposable
         return soldier;
     }
 
-    /// <summary>Adds a soldier who stands there and looks against Z.</summary>
+    /// <summary>Adds a soldier who stands at a position and looks against Z.</summary>
     public ArmyInitSystem Target(Vector3 at, bool isFriend = false, string name = "sokolov")
     {
         ArmyInitSystem soldier = CreateVehicleUtility.CreateArmyBot(

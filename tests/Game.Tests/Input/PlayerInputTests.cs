@@ -119,7 +119,7 @@ public sealed class PlayerInputTests : IDisposable
         locks.RemoveUnLock(menu);
         Assert.Equal(CursorMode.Locked, Cursor);
 
-        // A menu opens while the key is held, and the key is let go in there.
+        // A menu opens while the key is held, and the player releases the key in the menu.
         Actions.AddUsage(tank);
         _game.Hold(Key.LeftAlt);
         Actions.AddDisable(menu);

@@ -39,7 +39,7 @@ internal sealed partial class LongRun : IDisposable
     /// <summary>Whether rules, maps, weather, sizes and vehicles are random.</summary>
     public bool ChangesSettings { get; init; }
 
-    /// <summary>Plays the next battle to its result, or leaves it when the time is over. It ends in the garage.</summary>
+    /// <summary>Plays the next battle to its result, or leaves it when the time is over, and returns to the garage.</summary>
     /// <returns>A description of the battle and its result.</returns>
     public string Play(float atMostSeconds)
     {

@@ -158,7 +158,7 @@ internal sealed partial class MonkeyTester : IDisposable
     {
         for (int i = 0; i < MaxTriesHome; i++)
         {
-            // The player can move this button anywhere, even onto the one that starts a battle.
+            // The player can move the screenshot button anywhere, even onto the button that starts a battle.
             if (GarageManager.Instance.inGarage.Get() && ScreenshotModeManager.Instance.IsButtonEnabled)
                 ScreenshotModeManager.Instance.SetButtonEnabled(false);
             if (IsHome)

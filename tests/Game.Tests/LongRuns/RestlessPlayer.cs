@@ -46,7 +46,7 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
         {
             Fight(me);
 
-            // This player cannot turn an aircraft round.
+            // This player cannot turn an aircraft round, so he gives it up far from the map.
             if (me.Vehicle!.GetPosition().Length() > MaxFlightDistance)
                 me.Kill();
             if (TriesVehicles && UDocUIManager.Instance.IsUIShown(UDocUIEnum.PLAYFIELD_PANEL) && whim.Chance(0.02f))

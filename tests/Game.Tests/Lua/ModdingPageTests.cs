@@ -49,7 +49,7 @@ public sealed partial class ModdingPageTests : IDisposable
         Assert.Empty(game.Errors);
     }
 
-    /// <summary>The name of a file, and what stands in it.</summary>
+    /// <summary>Matches the name of a file and its content.</summary>
     [GeneratedRegex(@"^(\d\. )?`(?<path>(First-lua|User Sights)/[^`]+)`[^\n]*\n\n *```(json|lua)\n(?<text>.*?)```", RegexOptions.Singleline | RegexOptions.Multiline)]
     private static partial Regex Snippets();
 }

@@ -94,7 +94,7 @@ public sealed class CommanderBattleTests : IDisposable
     [Theory, InlineData(false), InlineData(true)]
     public void The_back_key_cancels_the_order_then_the_selection_and_only_then_opens_the_menu(bool isSecondBattle)
     {
-        // Screens that are loaded already come in another order.
+        // In a second battle, the screens are loaded already and open in another order.
         if (isSecondBattle)
         {
             Game.Command("river-valley");

@@ -79,7 +79,7 @@ public sealed class CommanderDeploymentTests : IDisposable
         Assert.False(again.WouldLoseWork);
         Assert.Contains(CommonDataManager.Instance.GetCommanderPresets()[1].previewInfos, static unit => unit.vehicleGuid == "no-such-tank");
 
-        // Loaded once more while the units are still loading.
+        // Load the preset again while its units are still loading.
         again.LoadPreset(preset);
         again.LoadPreset(preset);
         Game.Run(3);
@@ -195,7 +195,7 @@ public sealed class CommanderDeploymentTests : IDisposable
         Assert.Equal(backListeners, ExitEvent.Instance.Count);
         _field.Leave();
 
-        // Leaves once more, from the form.
+        // Leave again, this time from the form.
         Game.Click(Game.OpenForm(new CommanderGameMode()).ExitButton);
         Game.RunUntil(static () => BattleSteps.IsShown(UDocUIEnum.GARAGE_PANEL) && !BattleSteps.IsShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 20);
         Game.Run(1);

@@ -201,7 +201,7 @@ public sealed class FrontTests : IDisposable
         _field.Game.RunUntil(() => Run("return missing") is 1L, atMostSeconds: 2);
         Assert.Equal("1/1", Run("return progress"));
 
-        // The player may have built the map himself.
+        // The player must agree, since he may have built the map himself.
         Run("UserDIYMapDataManager.Instance:DeleteDIYUserDefined('Ridge by script')");
         Assert.Contains("Ridge by script", GameDialog.Question);
         Assert.Null(Run("return deleted"));
