@@ -6,7 +6,7 @@ namespace Vantrel.Core.Utils;
 /// </summary>
 public static class BulletUIDUtil
 {
-    /// <summary>Damage by fire, without a projectile.</summary>
+    /// <summary>Stands for a projectile's ID in damage by fire.</summary>
     public const long FIRE_BURN_UID = -1001;
 
     /// <summary>Weapon index of shells from an artillery strike.</summary>
@@ -15,7 +15,7 @@ public static class BulletUIDUtil
     /// <summary>Highest vehicle ID that fits into a projectile's ID.</summary>
     public const int LastVehicle = ShotRange - 1;
 
-    /// <summary>Shots of one weapon are counted up to here, then from 0 again.</summary>
+    /// <summary>When a weapon's count of shots reaches this value, it starts from 0 again.</summary>
     public const int ShotRange = 1 << FieldBits;
 
     private const int FieldBits = 16;

@@ -62,7 +62,7 @@ public sealed class ZoneCapturePoint : WireRecord
     [ProtoMember(4)] public float Radius { get; set; }
 }
 
-/// <summary>A side that owns the first zone can take the second.</summary>
+/// <summary>A link between two zones: a side that owns the first can capture the second.</summary>
 [ProtoContract]
 public sealed class ZoneChain : WireRecord
 {

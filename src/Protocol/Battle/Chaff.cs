@@ -9,7 +9,7 @@ public sealed class ChaffCloudState : WireRecord
     [ProtoMember(1)] public uint VehicleId { get; set; }
     [ProtoMember(2)] public Vector3? Position { get; set; }
     [ProtoMember(3)] public Vector3? Velocity { get; set; }
-    /// <summary>In battle time.</summary>
+    /// <summary>Battle time at which the cloud disappears.</summary>
     [ProtoMember(4)] public double EndTime { get; set; }
 }
 
@@ -28,6 +28,6 @@ public sealed class RspBroadcastPlayerChaffDeploy : PooledRecord
     [ProtoMember(1)] public uint VehicleId { get; set; }
     [ProtoMember(2)] public Vector3? Position { get; set; }
     [ProtoMember(3)] public Vector3? Velocity { get; set; }
-    /// <summary>In battle time.</summary>
+    /// <summary>Battle time at which the cloud disappears.</summary>
     [ProtoMember(4)] public double EndTime { get; set; }
 }

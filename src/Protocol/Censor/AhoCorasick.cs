@@ -4,7 +4,7 @@ internal sealed class TrieNode
 {
     public readonly Dictionary<char, TrieNode> Children = [];
 
-    /// <summary>The words that end here, the longest first.</summary>
+    /// <summary>The words that end at this node, the longest first.</summary>
     public readonly List<string> Results = [];
 
     /// <summary>Failure link, which is followed if no child fits: the longest suffix of the text so far that also begins a word. Null for the root.</summary>

@@ -1,13 +1,13 @@
 namespace GServerSharedLibs.Text;
 
-/// <summary>Masks words, also inside of others. Only exact matches count.</summary>
+/// <summary>Masks banned words, even inside longer words. Only the exact spelling counts.</summary>
 public sealed class Censor
 {
     private readonly AhoCorasick _ahoCorasick = new();
 
     public Censor(IEnumerable<string> words) => _ahoCorasick.Build(words);
 
-    /// <summary>Keeps the length of the text. Of words that overlap, only the first one found is masked.</summary>
+    /// <summary>Replaces each letter of a banned word by an asterisk. If two banned words overlap, only the first one found is masked.</summary>
     public string Filter(string text)
     {
         foreach (string word in _ahoCorasick.Search(text))

@@ -25,7 +25,7 @@ public sealed class PlyformData : PooledRecord
 [ProtoContract]
 public sealed class Face : PooledRecord
 {
-    /// <summary>Vertex indices of its triangles.</summary>
+    /// <summary>Vertex indices of the triangles that make up the polygon.</summary>
     [ProtoMember(1)] public int[] Indexes { get; set; } = [];
     [ProtoMember(2)] public int SmoothingGroup { get; set; }
 }

@@ -22,11 +22,11 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
 
     /// <summary>
     /// After this many transmissions of one segment without an acknowledgement, the link counts as dead, even if other datagrams still arrive.
-    /// Even on a link that loses nearly everything, one of them succeeds before that.
+    /// Even on a link that loses nearly everything, one of so many transmissions arrives.
     /// </summary>
     public const int DeadLinkAfter = 60;
 
-    /// <summary>Congestion window in full datagrams. The short messages of a battle make many more segments.</summary>
+    /// <summary>Congestion window, in datagrams of full length. That is many more segments during a battle, whose messages are short.</summary>
     private const int MaxDatagramsInFlight = 32;
 
     private const int Interval = 10, FirstTimeout = 200, MinTimeout = 30, MaxTimeout = 60_000;
@@ -180,7 +180,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         return true;
     }
 
-    /// <summary>Handles a datagram. False if it is not one of this session; the segments before the fault have been handled.</summary>
+    /// <summary>Handles a datagram. False if it is damaged or of another session; segments before the fault have been handled then.</summary>
     public bool Input(ReadOnlySpan<byte> datagram)
     {
         if (datagram.Length < HeaderSize)

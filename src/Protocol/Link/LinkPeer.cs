@@ -19,7 +19,7 @@ public sealed class LinkPeer
     /// </summary>
     private const int SilenceThreshold = 1_500;
 
-    /// <summary>In messages. One game may drive all bots of a room, and reports on all of them at once.</summary>
+    /// <summary>Maximum number of queued messages. One game may drive all bots of a room, and reports on all of them at once.</summary>
     private const int MaxQueuedUnreliable = 512;
 
     private readonly UdpLink _link;
@@ -73,7 +73,7 @@ public sealed class LinkPeer
     /// <summary>Segments that wait, a measure of how far behind the other side is.</summary>
     public int Queued => _session.Queued;
 
-    /// <summary>Milliseconds of the link's time that the peer may use before others have their turn; negative if it has used more.</summary>
+    /// <summary>Milliseconds of the link's time that the peer may use before other peers have their turn; negative if it has used more.</summary>
     internal double Credit { get; set; }
 
     /// <summary>Whether the link has the peer in its queue for handling messages.</summary>

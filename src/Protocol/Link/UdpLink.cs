@@ -28,7 +28,7 @@ public abstract class UdpLink(string name) : IDisposable
     private readonly ManualResetEventSlim _stop = new();
     private Thread? _thread;
 
-    /// <summary>The handshake is complete; from now on messages come and go.</summary>
+    /// <summary>Raised when the handshake is complete, so that messages can be sent and received.</summary>
     public event Action<LinkPeer>? Connected;
 
     /// <summary>Also raised for a connection that was never established.</summary>

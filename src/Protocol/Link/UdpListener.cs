@@ -35,7 +35,7 @@ public sealed class UdpListener : UdpLink
     private readonly Dictionary<int, (LinkPeer Peer, SocketAddress Address)> _byId = [];
     private readonly Dictionary<uint, LinkPeer> _byCookie = [];
 
-    /// <summary>When an address was closed last. It is part of the next cookie, so that late datagrams open nothing.</summary>
+    /// <summary>Time of the last disconnect of each address. The next cookie depends on it, so that late datagrams open no new connection.</summary>
     private readonly Dictionary<SocketAddress, long> _closed = [];
     private readonly Dictionary<ulong, SubnetQueue> _queues = [];
     private readonly List<LinkPeer> _round = [];

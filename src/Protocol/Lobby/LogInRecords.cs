@@ -12,7 +12,7 @@ public sealed class CmdLogIn : WireRecord, INonRecyclableMessage
     [ProtoMember(3)] public Region Region { get; set; }
     [ProtoMember(4)] public bool IsOverseaClient { get; set; }
     [ProtoMember(5)] public AvatarInfo? AvatarInfo { get; set; }
-    /// <summary>Whether this is an automatic login after the game has lost the lobby. It logs nobody out who plays elsewhere.</summary>
+    /// <summary>Whether this is an automatic login after a lost connection. It does not log out the same player on another device.</summary>
     [ProtoMember(6)] public bool IsReturning { get; set; }
 }
 

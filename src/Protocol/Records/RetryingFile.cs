@@ -6,13 +6,13 @@ namespace Vantrel.Protocol;
 /// </summary>
 public static class RetryingFile
 {
-    /// <summary>Longest pause. Each one is as long as all before it, and one millisecond.</summary>
+    /// <summary>Longest pause between two attempts. The pauses begin with 1 ms and double each time.</summary>
     private const int MaxBackoffMs = 1024;
 
     /// <summary>Error codes for a file that another program holds. Windows also calls it "access denied", as it does without permission to write.</summary>
     private static readonly int[] BusyCodes = OperatingSystem.IsWindows() ? [5, 32, 33, 145, 303, 1175, 1176, 1224] : [11, 16, 26];
 
-    /// <summary>For tests: called with every path before it is accessed. They refuse here what only Windows would.</summary>
+    /// <summary>Called with every path before it is accessed. Tests throw exceptions in it that otherwise only occur on Windows.</summary>
     internal static Action<string>? BeforeAccess { get; set; }
 
     /// <summary>Whether another program holds the file. Its content may be fine, which shows only once it is free.</summary>

@@ -12,7 +12,7 @@ public sealed class ReplayEnvelope : WireRecord
     [ProtoMember(3)] public byte[]? Body { get; set; }
 }
 
-/// <summary>The battle in a file.</summary>
+/// <summary>Describes the battle that a replay file contains.</summary>
 [ProtoContract]
 public sealed class ReplayHeader : WireRecord
 {

@@ -48,7 +48,7 @@ public sealed class ReplaySmokeThrown : WireRecord
     [ProtoMember(5)] public float Scale { get; set; }
 }
 
-/// <summary>Time and weather, recorded whenever somebody sets them. In between, the sky goes on by itself.</summary>
+/// <summary>Time and weather, recorded whenever somebody sets them. Between two records, the sky changes by itself.</summary>
 [ProtoContract]
 public sealed class ReplaySky : WireRecord
 {

@@ -86,7 +86,7 @@ public static class Diacritics
         >= '\uFF01' and <= '\uFF5E' => (char)(letter - '\uFF01' + '!'),
         '\u3000' => ' ',
         '\u212A' => 'K',   // the sign for kelvin
-        '\u212B' => 'Å',   // and for ångström
+        '\u212B' => 'Å',   // the sign for ångström
         '\u0251' => 'a',
         '\u0261' => 'g',
         _ => letter

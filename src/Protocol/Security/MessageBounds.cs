@@ -28,7 +28,7 @@ public static class MessageBounds
     public const int MAX_VEHICLE_INFOS = 4096;
     public const int MAX_HASH_LIST = 1024;
 
-    /// <summary>Bytes of all hash lists in a room, which are part of reports from it. The largest designs that a player may bring need a sixth of it.</summary>
+    /// <summary>Maximum bytes of a room's hash lists, as each report from the room contains them. The largest allowed designs need a sixth.</summary>
     public const int MAX_USER_DEFINED = 24 << 10;
 
     /// <summary>Limit for all designs and maps in one player's rooms, by a server's default settings.</summary>
@@ -45,7 +45,7 @@ public static class MessageBounds
     public const int MAX_EQUIPMENT = 3;
     public const int MAX_DECALS = 15;
 
-    /// <summary>One for each channel of a pattern in spring, summer and winter.</summary>
+    /// <summary>Four colours of a pattern for each of spring, summer and winter.</summary>
     private const int MaxCamoColors = 12;
 
     /// <summary>Longest body that a game needs for this type of message. Checked before the body takes any memory.</summary>

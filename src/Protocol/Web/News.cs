@@ -58,7 +58,7 @@ public sealed class AchievementRequest
     /// <summary>The title in the language of the player's game, for the account page.</summary>
     public string title = "";
 
-    /// <summary>Progress so far, for achievements with steps; 0 unlocks the others.</summary>
+    /// <summary>Progress so far in an achievement with steps. 0 unlocks an achievement without steps.</summary>
     public int steps;
 
     /// <summary>Steps that earn the achievement; 0 for achievements without steps.</summary>

@@ -12,7 +12,7 @@ public sealed class WebEnvelope(string key, string iv)
 {
     public const string Header = "X-Web-Encrypted", HeaderValue = "1";
 
-    /// <summary>Used by servers and games whose settings name no others.</summary>
+    /// <summary>Used by servers and games whose settings contain no other key.</summary>
     public const string DefaultKey = "tarnhold-web-envelope-32-letters", DefaultIv = "tarnhold-iv-16ch";
 
     private readonly byte[] _key = Encoding.UTF8.GetBytes(key);

@@ -9,7 +9,7 @@ namespace Vantrel.Protocol;
 /// <param name="ParentGuid">GUID of the part to which it is attached; empty for a root.</param>
 public readonly record struct DesignPart(string Guid, string ItemGuid, string ParentGuid)
 {
-    /// <summary>The only fault that an honest builder can make.</summary>
+    /// <summary>The only fault that a design can have without being manipulated.</summary>
     public static readonly string TooManyInRow = $"more than {DesignLimits.MaxPartDepth} parts are chained together";
 
     /// <summary>

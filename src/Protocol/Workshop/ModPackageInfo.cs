@@ -108,7 +108,7 @@ public sealed class PackageContent
 
     public string kind = "", guid = "";
 
-    /// <summary>Only for vehicles and maps, not for pieces of the workshops.</summary>
+    /// <summary>Only for vehicles and maps, not for parts and map items.</summary>
     public int version;
     public string name = "";
 

@@ -4,8 +4,8 @@ using Vantrel.Core.AssetSystem;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// Finds the package in an archive: the folder of its description, as some people pack the folder around it. A package may have others in its
-/// folders. Slow, so not for the main thread.
+/// Finds the package in an archive: the folder that contains the package's description. It can be a subfolder, and can contain further
+/// packages. Slow, so not for the main thread.
 /// </summary>
 public static class PackageArchive
 {

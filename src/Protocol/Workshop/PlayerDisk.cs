@@ -14,7 +14,7 @@ public static class PlayerDisk
         }
         catch (Exception e) when (e is IOException or ArgumentException)
         {
-            return true;   // a share on the network does not tell
+            return true;   // the free space of a network share is unknown
         }
     }
 }

@@ -7,7 +7,7 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.Extension;
 /// <summary>Converts a package's own description to that of the workshop.</summary>
 public static class WorkshopExtension
 {
-    /// <summary>Texts of the package templates. An author who leaves them has said nothing.</summary>
+    /// <summary>Texts of the package templates. They count as missing, since the author has not replaced them.</summary>
     private const string TemplateName = "Default Mod", TemplateDescription = "The Description of the mod", TemplateAuthor = "Your Name";
 
     /// <summary>Chinese for "paid", "free" and "genuine": words of people who sell what is not theirs.</summary>

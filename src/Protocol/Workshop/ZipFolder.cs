@@ -104,8 +104,8 @@ public static class ZipFolder
         if ((entry.ExternalAttributes >> 16 & KindMask) == Link)
             return "is a link";
 
-        // Some systems do not distinguish capital letters, so names that differ only in these would give another package there. Each folder on
-        // the path is checked, too.
+        // Refuse names that differ only in capital letters: on some systems, one file would replace the other. Check each folder on the path,
+        // too.
         string[] parts = path[root.Length..].Split(Path.DirectorySeparatorChar, StringSplitOptions.RemoveEmptyEntries);
         for (int i = 0; i < parts.Length; i++)
         {

@@ -15,7 +15,7 @@ public sealed class Account : IdentityUser
 
     public UserRole Role { get; set; } = UserRole.Player;
 
-    /// <summary>In milliseconds since 1970, as all times here. 0 for never.</summary>
+    /// <summary>End of the ban; 0 without one. All times of an account are in milliseconds since 1970.</summary>
     public long BannedUntil { get; set; }
 
     /// <summary>Digest of the device last played on, so that a banned player cannot return as a guest.</summary>
@@ -32,7 +32,7 @@ public sealed class Account : IdentityUser
         return word == marked ? word : $"{word}\n{marked}";
     }
 
-    /// <summary>What a search looks for in the keys: "lukasz" finds both players.</summary>
+    /// <summary>The text that a search looks for in the keys: "lukasz" finds both Lukasz and Łukasz.</summary>
     public static string WordOf(string search) => Diacritics.Fold(Confusables.Fold(search)).ToUpperInvariant();
 
     /// <summary>Letters and digits of any language with blanks and some punctuation, but no <see cref="Confusables"/>.</summary>

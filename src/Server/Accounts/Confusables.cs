@@ -5,7 +5,7 @@ namespace Vantrel.Server;
 /// <summary>Detects names that pass for others (homographs): mixed alphabets and invisible characters, as in Unicode's UTS #39.</summary>
 public static class Confusables
 {
-    /// <summary>Invisible, though Unicode counts them as letters.</summary>
+    /// <summary>Invisible characters that Unicode counts as letters.</summary>
     private const string HangulFillers = "\u115F\u1160\u3164\uFFA0";
 
     /// <summary>First UTF-16 unit of the mathematical letters: whole alphabets in bold, italics and script.</summary>

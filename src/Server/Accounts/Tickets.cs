@@ -17,7 +17,7 @@ public sealed class Tickets(TimeProvider time)
     /// <summary>Time to answer the question on the page that a ticket opens.</summary>
     public static readonly TimeSpan AnswerTime = TimeSpan.FromMinutes(10);
 
-    /// <summary>Page tickets of one player, each for a window of its own.</summary>
+    /// <summary>Maximum number of unused page tickets of one player, each for another browser window.</summary>
     private const int MaxPages = 5;
 
     private const int WordBytes = 24;

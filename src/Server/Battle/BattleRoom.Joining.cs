@@ -7,7 +7,7 @@ namespace Vantrel.Server;
 // Joining and leaving.
 internal sealed partial class BattleRoom
 {
-    /// <summary>Leaves room for the envelope.</summary>
+    /// <summary>Maximum bytes of a snapshot, which needs an envelope around it.</summary>
     private const int MaxSnapshotLength = LinkPeer.MaxReliableLength - 64;
 
     private readonly List<UserVehicleQueue> _queues;
@@ -192,6 +192,6 @@ internal sealed partial class BattleRoom
             .MinBy(static person => person.Queue.Sum(static entry => entry.UseNumber))?.Queue
         ?? _content.VehicleInfos.Take(_settings.LatecomerVehicles).Select(static vehicle => new VehicleQueue { VehicleInfo = vehicle, UseNumber = 1 });
 
-    /// <summary>Values only: a reference to the player would keep all their unread messages in memory.</summary>
+    /// <summary>Data of a player who has left. A reference to the player object would keep all unread messages in memory.</summary>
     private sealed record Leaver(ulong Subnet, ETeam Team, int Kills, int Damage, double LostAt, double AircraftLostAt, List<VehicleQueue> Queue);
 }

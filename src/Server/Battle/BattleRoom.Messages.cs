@@ -404,7 +404,7 @@ internal sealed partial class BattleRoom
             BroadcastAbout(vehicle, new RspHostPlayerDamageReplay { DamageReplay = replay }, host);
     }
 
-    /// <summary>Forwards what a shot has done, for its shooter.</summary>
+    /// <summary>Forwards the result of a shot for the vehicle that fired.</summary>
     private void ForwardHitResult(HumanPlayer host, BattleVehicle shooter, CmdHostPlayerBaseFire report)
     {
         if (report.BaseFire is { FireCallbackType: > 0 and <= EBaseFireCallback.EBaseFireCallbackDestroyed } result
@@ -412,14 +412,14 @@ internal sealed partial class BattleRoom
             BroadcastAbout(shooter, new RspHostPlayerBaseFire { VehicleId = shooter.Id, BaseFire = result }, host, reliablyTo: shooter.Driver);
     }
 
-    /// <summary>Forwards what a shot has done, for its victim.</summary>
+    /// <summary>Forwards the result of a shot for the vehicle that was hit.</summary>
     private void ForwardDamageResult(HumanPlayer host, BattleVehicle victim, CmdHostPlayerBaseState report)
     {
         if (report.BasePlayerState is not { PlayerStateCallbackType: > 0 and <= EBasePlayerStateCallback.EBasePlayerStateCallbackOnRicocheted } result
             || !Plausible.IsDamage(result.Damage))
             return;
 
-        // A shell that burst beside the vehicle named no target when it was reported.
+        // Count the hit now for a shell that burst beside the vehicle: the shooter's report named no target.
         if (result.PlayerStateCallbackType == EBasePlayerStateCallback.EBasePlayerStateCallbackOnDamaged
             && ShooterOf(result.FireOwnerBulletUid, out int weapon) is { } shooter)
             Hit(shooter, weapon, victim);

@@ -5,7 +5,7 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Server;
 
-// Spawning.
+// Requests for vehicles, the vehicles of bots, and the spawn points for both.
 internal sealed partial class BattleRoom
 {
     /// <summary>

@@ -26,7 +26,7 @@ internal sealed partial class BattleRoom : IBattle
     /// <summary>Limits chat by user key, since a player who comes back has another ID in the battle.</summary>
     private readonly KeyedRateLimiter<string> _chatLimiter;
 
-    /// <summary>Limit the datagrams that all others must get, and those that may get lost.</summary>
+    /// <summary>Limit the reliable and the unreliable datagrams that one player's reports cause for all others.</summary>
     private readonly FairRateLimiter _reliableLimiter, _unreliableLimiter;
 
     /// <summary>

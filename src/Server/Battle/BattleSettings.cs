@@ -11,7 +11,7 @@ public sealed class BattleSettings
     /// <summary>Host name or address for players. Empty for the lobby's host, or the address from which this server reaches the lobby.</summary>
     public string PublicHost { get; set; } = "";
 
-    /// <summary>Only if it differs from <see cref="Port"/>, for example behind a router.</summary>
+    /// <summary>Port for players, if it differs from <see cref="Port"/>, for example behind a router.</summary>
     public ushort PublicPort { get; set; }
     public Region Region { get; set; } = Region.RegionOther;
 
@@ -31,7 +31,7 @@ public sealed class BattleSettings
     /// <summary>Interval for repeating poses, drive and aim, which are sent unreliably, and only when they change.</summary>
     public double RepeatInterval { get; set; } = 1;
 
-    /// <summary>Chat messages and calls of one player on average, and how many seconds of them may come at once.</summary>
+    /// <summary>Rate limit for a player's chat messages and calls, and the seconds whose quota may be used at once.</summary>
     public double ChatsPerSecond { get; set; } = 2;
     public double ChatBurstSeconds { get; set; } = 5;
 

@@ -6,7 +6,7 @@ namespace Vantrel.Server;
 /// <summary>A vehicle with all its reported state, which latecomers get.</summary>
 internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo kind, VehicleInfoState looks, Transform place)
 {
-    /// <summary>More than any vehicle has.</summary>
+    /// <summary>Limits for the stored states of modules, and for those of each other kind. No vehicle has as many.</summary>
     private const int MaxModules = 1000, MaxPerKind = 256;
 
     /// <summary>Limit for the state of all parts, as latecomers get it for every vehicle: 256 guns have some 19,000 bytes once all are hit.</summary>
@@ -46,7 +46,7 @@ internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo ki
     /// <summary>Whether the vehicle is destroyed. Its wreck may still stand.</summary>
     public bool IsDestroyed { get; set; }
 
-    /// <summary>Players who joined after this have never seen the vehicle.</summary>
+    /// <summary>Value of the room's counter when the vehicle was lost. Players who joined later have never seen the vehicle.</summary>
     public int LostOrder { get; set; } = int.MaxValue;
 
     public BattleVehicle? LastHitBy { get; set; }
@@ -62,7 +62,7 @@ internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo ki
     /// <summary>The combatant who got the credit for the kill.</summary>
     public Combatant? Killer { get; set; }
 
-    /// <summary>0 until a change is reported.</summary>
+    /// <summary>Hit points; 0 until a change is reported.</summary>
     public int Hp { get => _damage.Hp; set => _damage.Hp = value; }
 
     /// <summary>Null for a bot's vehicle while nobody can drive it.</summary>

@@ -19,7 +19,7 @@ internal class Combatant(uint id, string nickName, ETeam team)
     public int Kills { get; set; }
     public int Damage { get; set; }
 
-    /// <summary>Battle time of the last loss. All times here are battle times.</summary>
+    /// <summary>Battle time of the last loss. All times of a combatant are battle times.</summary>
     public double LostAt { get; set; } = double.NegativeInfinity;
     public double AircraftLostAt { get; set; } = double.NegativeInfinity;
 
@@ -38,7 +38,7 @@ internal sealed class HumanPlayer(uint id, string nickName, ETeam team, IPeer li
     public UserRole Role => role;
     public int JoinedOrder { get; } = order;
 
-    /// <summary>The lowest one decides about hits. A game that stops responding goes to the end.</summary>
+    /// <summary>The game of the player with the lowest value decides about hits. A game that stops responding gets the highest value.</summary>
     public int Seniority { get; set; } = order;
     public double LastHeartbeatAt { get; set; }
 

@@ -79,7 +79,7 @@ public static class ServerDbServices
 {
     public static void AddServerDb(this IServiceCollection services, ServerSettings settings)
     {
-        // Failed commands are hardly logged: a refused duplicate is an answer and not an error, and other errors reach the log through the
+        // Failed commands are logged for debugging only: a refused duplicate is an answer and not an error, and other errors reach the log through the
         // caller. A migration that works outside a transaction throws: if interrupted, it would leave a database that no server can use.
         static void SetWarnings(WarningsConfigurationBuilder warnings) => warnings
             .Log((RelationalEventId.CommandError, LogLevel.Debug), (CoreEventId.SaveChangesFailed, LogLevel.Debug))

@@ -10,7 +10,7 @@ public static class ImageValidator
 
     private const int MaxEdge = 8192;
 
-    /// <summary>A JPEG in a single colour has 250 pixels for each byte.</summary>
+    /// <summary>A JPEG with more is refused: even one in a single colour has only 250 pixels for each byte.</summary>
     private const long MaxPixelsPerByte = 1000;
 
     /// <summary>Each scan covers the whole JPEG and costs time, but needs only a few bytes. Progressive JPEGs have ten.</summary>
@@ -64,7 +64,7 @@ public static class ImageValidator
         int scans = 0;
         for (int at = 2; at <= jpeg.Length - 4;)
         {
-            // Compressed data between markers: there, a zero or a restart marker follows on 0xFF.
+            // Skip compressed data, in which each 0xFF is followed by a zero or a restart marker.
             byte kind = jpeg[at + 1];
             if (jpeg[at] != 0xFF || kind is 0 or 0xFF or (>= 0xD0 and <= 0xD7))
             {

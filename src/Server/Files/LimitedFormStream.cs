@@ -7,7 +7,7 @@ namespace Vantrel.Server;
 /// </summary>
 internal sealed class LimitedFormStream(Stream body, ulong subnet, Uploads uploads, DiskSpace disk, SubnetQuotas quotas) : Stream
 {
-    /// <summary>Smaller bodies stay in memory or do no harm: players can sign in on a full disk.</summary>
+    /// <summary>Bytes between two checks. Smaller bodies are not checked, so that players can sign in even when the disk is full.</summary>
     private const int Step = 1 << 20;
 
     private long _read, _nextCheck = Step, _expected;

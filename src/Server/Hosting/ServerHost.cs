@@ -35,12 +35,12 @@ public static class ServerHost
 
         builder.Services.AddBattles(builder.Configuration, settings);
         if (settings.Role == ServerRole.All)
-            builder.Services.AddHostedService<UploadRecovery>();   // after the links
+            builder.Services.AddHostedService<UploadRecovery>();   // starts after the links
         configure?.Invoke(builder.Services);
 
         WebApplication server = builder.Build();
 
-        // Called if somebody has broken a settings file meanwhile. The previous settings stay in force.
+        // Log it when a settings file becomes invalid while the server runs. The previous settings stay in force.
         foreach (JsonConfigurationSource file in builder.Configuration.Sources.OfType<JsonConfigurationSource>())
             file.OnLoadException = context => server.Logger.LogError("{Problem} {Detail}", context.Exception.Message, context.Exception.GetBaseException().Message);
         server.TellUnknownSettings();

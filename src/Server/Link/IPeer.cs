@@ -8,7 +8,7 @@ public interface IPeer
     /// <summary>Address and port, for the log.</summary>
     string Address { get; }
 
-    /// <summary>Client subnet, see <see cref="ClientSubnet"/>. Limits count by it, as accounts and names are free.</summary>
+    /// <summary>Client subnet, see <see cref="ClientSubnet"/>. Limits count by subnet, since anybody can get more accounts and names.</summary>
     ulong Subnet { get; }
 
     /// <summary>Set once the rules know the client. Other connections are closed after a while.</summary>

@@ -12,7 +12,7 @@ public sealed class LoopSynchronizationContext : SynchronizationContext
 
     private int _underWay;
 
-    /// <summary>Requests that still wait for something.</summary>
+    /// <summary>Number of requests that still wait, for example for the database.</summary>
     public int PendingOperations => Volatile.Read(ref _underWay);
 
     public override void OperationStarted() => Interlocked.Increment(ref _underWay);

@@ -149,7 +149,7 @@ public sealed class ServerLink : IDisposable
         public ulong Subnet => peer.Subnet;
         public int SendBacklog => peer.Queued;
 
-        /// <summary>The largest value once the client is authenticated, so that its time never runs out.</summary>
+        /// <summary>Start of the timeout for the login. The largest value once the client is authenticated, so that the time never runs out.</summary>
         public long UnauthenticatedSince { get; private set; } = link.Now;
 
         public bool IsAuthenticated

@@ -10,7 +10,7 @@ internal sealed class ChunkBackup
 {
     private const double MaxBattleHours = 24;
 
-    /// <summary>Bytes for which the smallest piece counts, as a small disk has room for only so many files.</summary>
+    /// <summary>Each piece counts for at least this many bytes, since a disk can only hold a limited number of files.</summary>
     private const long MinCost = 64 << 10;
 
     /// <summary>Bytes of one subnet that may wait for the disk. Beyond that its rooms get no copies: they would fill the memory.</summary>

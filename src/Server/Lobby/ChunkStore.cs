@@ -18,7 +18,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
     /// <summary>Limit of a subnet, unless the operator has set another.</summary>
     private const int DefaultMegabytes = 256;
 
-    /// <summary>Bytes for which the smallest piece counts, with all that is stored about it.</summary>
+    /// <summary>Each piece counts for at least this many bytes, since the store also keeps data about the piece.</summary>
     private const int MinCost = 1024;
 
     private readonly Dictionary<(ulong Subnet, uint Hash), Chunk> _chunks = [];
@@ -33,8 +33,8 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
     private readonly KeyedCounter<ulong> _usedAt = new();
 
     /// <summary>
-    /// Bytes of ranges with 256 subnets. Providers give some households a whole range. Others share one, so it may have more than a single
-    /// subnet.
+    /// Bytes held for each range of 256 subnets. Some households have a whole range, others share one, so the limit of a range is higher
+    /// than that of a subnet.
     /// </summary>
     private readonly KeyedCounter<ulong> _usedInRange = new();
     private long _total;

@@ -15,7 +15,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
     private readonly List<(string UserKey, ulong Subnet, RspGlobalChat Line)> _lines = [];
     private readonly KeyedRateLimiter<ulong> _subnetLimiter = new(time, burst: 20, pause: default);
 
-    /// <summary>Starts from the time, so that a player who has lines from before a restart gets all that came since.</summary>
+    /// <summary>Begins with the time in seconds, so that a player who has lines from before a restart gets all that came since.</summary>
     private int _lastUid = (int)(time.GetUtcNow().ToUnixTimeSeconds() % int.MaxValue);
 
     public void Operate(LobbyPeer peer, CmdOperateGlobalChat operation)

@@ -9,7 +9,7 @@ namespace Vantrel.Server;
 // Rooms, from their creation to the ticket for their battle.
 public sealed partial class Lobby
 {
-    /// <summary>Bytes of a row beside its content: numbers that change, and its own length.</summary>
+    /// <summary>Bytes of a room's row in the list, beside its content: numbers that change, and the row's length.</summary>
     private const int RowOverhead = 24;
 
     /// <summary>Bytes of a message beside its content, with a long address and a join ticket.</summary>

@@ -14,7 +14,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
 
     private readonly KeyedRateLimiter<ulong> _passwordLimiter = new(Time, burst: 5, TimeSpan.FromSeconds(10));
 
-    /// <summary>Players who were sent here and have not arrived, the first one first.</summary>
+    /// <summary>Slots of players who were sent to the room and have not arrived, the oldest first.</summary>
     private readonly List<SlotReservation> _reservations = [];
 
     /// <summary>Seconds for which each subnet may reserve slots in vain. Players who arrive get theirs back.</summary>

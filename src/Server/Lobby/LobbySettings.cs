@@ -9,7 +9,7 @@ public sealed class LobbySettings
     public int MostPlayersInRoom { get; set; } = 30;
     public int RoomsPerPlayer { get; set; } = 3;
 
-    /// <summary>Limit for each address: guests can take new names at any time, but not a new address. A school behind one has enough with these.</summary>
+    /// <summary>Limit for each address, since guests can change their name at any time, but not their address. Enough for a whole school.</summary>
     public int RoomsPerAddress { get; set; } = 32;
 
     /// <summary>Megabytes of designs and maps that a player's rooms may hold.</summary>

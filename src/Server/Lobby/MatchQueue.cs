@@ -12,7 +12,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
     /// <summary>The highest rank of each band.</summary>
     private static readonly int[] BandTops = [3, 6, 9, 12, 16, int.MaxValue];
 
-    /// <summary>Bytes. The order for a match names each vehicle twice, and has to fit into one message.</summary>
+    /// <summary>Maximum bytes for the description of a vehicle: the order for a match contains each twice, and has to fit into one message.</summary>
     private const int MaxVehicleBytes = 1000;
 
     private readonly List<MatchPlayer> _waiting = [];
@@ -47,7 +47,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
         peer.Send(CountWaiting());
     }
 
-    /// <returns>Whether they were waiting.</returns>
+    /// <returns>Whether the player was waiting for a match.</returns>
     public bool Leave(LobbyPeer peer) => _matched.Remove(peer) || _waiting.RemoveAll(player => player.Peer == peer) > 0;
 
     public void Answer(LobbyPeer peer, CmdConfirmCanMatch answer) => _waiting.Find(player => player.Peer == peer)?.Answer(answer);
@@ -78,7 +78,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
         foreach (MatchPlayer player in waiting)
             player.Ask(++_lastQuestion, waiting.SelectMany(static other => other.Vehicles), maps, now);
 
-        // The games of new players may still be answering.
+        // Wait longer while the games of new players are still answering.
         TimeSpan answerPatience = TimeSpan.FromSeconds(settings().MatchAnswerPatience), patience = TimeSpan.FromSeconds(settings().MatchPatience);
         MatchPlayer[] awake = Array.FindAll(waiting, player => !player.IsSilentSince(now - answerPatience));
         if (Array.Exists(awake, static player => player.IsAsked))

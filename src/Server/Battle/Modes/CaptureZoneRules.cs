@@ -61,8 +61,8 @@ internal sealed class CaptureZoneRules : ModeRules
     }
 
     /// <summary>
-    /// Only the spawn points in the first zones of the sides face the enemy. Elsewhere, this turns the vehicle to the nearest zone that its
-    /// side does not hold.
+    /// Turns the vehicle to the nearest zone that its side does not hold, except in the first zones of the sides: the spawn points there
+    /// already face the enemy.
     /// </summary>
     public override Transform PoseAt(SpawnPoint place, Combatant combatant)
     {
