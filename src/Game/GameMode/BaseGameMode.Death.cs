@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// After the player's death the view stays on the wreck for a while, before anything else may happen.
+// After the player's death, the view stays on the wreck for a while before the mode continues.
 public abstract partial class BaseGameMode
 {
     private readonly Lifetime _deathFlow = new();

@@ -77,12 +77,13 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     public virtual string GetObjective() => "";
 
     /// <summary>
-    /// Seconds since the battle began, or since the mode was entered if it has not begun; or what the mode's clock shows instead.
+    /// Seconds since the battle began, or since the mode was entered if there
+    /// is no battle yet. Modes with their own clock return what it shows.
     /// </summary>
     public virtual float GetPassTime() => GameTime.Now - _startTime;
     public virtual float GetGameTime() => GameTime.Now;
 
-    /// <summary>Called when the mode begins. Overrides call this first and then open their form.</summary>
+    /// <summary>Called when the mode begins. Overrides call the base method first, and then open their form.</summary>
     public virtual void OnStartNode()
     {
         RestartClock();
@@ -92,7 +93,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
             AdManager.ShowBanner();
     }
 
-    /// <summary>Overrides call this first, then add their own plugins.</summary>
+    /// <summary>Adds the plugins that all modes have. Overrides call the base method first, and then add their own.</summary>
     public virtual void RegisterPlugins()
     {
         AddPlugin(new VisionPlugin());
@@ -200,7 +201,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>The player has chosen a vehicle in the battle's list.</summary>
     protected virtual void OnVehiclePicked(VehicleInfo vehicle) { }
 
-    /// <summary>One plugin that fails must not keep the others from their work.</summary>
+    /// <summary>Calls a plugin and logs its exception, so that the other plugins still run.</summary>
     private static void InvokeSafely(GameModePlugin plugin, Action<GameModePlugin> call)
     {
         try
@@ -219,7 +220,9 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
             OnVehiclePicked(vehicle);
     }
 
-    /// <summary>In battle the back key opens the menu; elsewhere it asks whether to leave. While a map loads it does nothing.</summary>
+    /// <summary>
+    /// Handles the back key: opens the mode's menu or, if the mode has none, asks whether to leave. Does nothing while a map loads.
+    /// </summary>
     private static void OnBack(ExitContext press)
     {
         if (!press.TryUse())

@@ -108,7 +108,7 @@ public static class CreateVehicleUtility
         return system;
     }
 
-    /// <summary>A soldier with the weapons of the preset that the player has chosen for him.</summary>
+    /// <summary>Creates a soldier with the weapons of the preset that the player has chosen for him.</summary>
     public static ArmyInitSystem CreateArmyPlayer(VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, Action<BaseInitSystem>? onPreBind = null)
     {
         ArmyInitSystem system = CreateSoldier("Army-Player", vehicleInfo, pos, rot);
@@ -121,7 +121,9 @@ public static class CreateVehicleUtility
         return system;
     }
 
-    /// <summary>A soldier with any two weapons that the battle allows. One who does not attack still patrols and obeys orders.</summary>
+    /// <summary>
+    /// Creates a soldier with any two weapons that the battle allows. A soldier who does not attack still patrols and obeys orders.
+    /// </summary>
     public static ArmyInitSystem CreateArmyBot(
         VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, TeamManager.Team botTeam, bool isAttack, Action<BaseInitSystem>? onPreBind = null)
     {

@@ -73,7 +73,7 @@ public sealed partial class GameModeManager
         if (isAsked)
             return false;   // a double click on the close button, before the question was visible
 
-        // A save may wait for the answer to an open question, so that comes first.
+        // Ask about quitting only after a question that is already open: a save may be waiting for its answer.
         _isQuitWanted = GameDialog.IsAsking;
         if (!_isQuitWanted)
             AskToQuit();
@@ -93,8 +93,8 @@ public sealed partial class GameModeManager
     });
 
     /// <summary>
-    /// Saves a draft when the window loses focus, since the system may end the game without notice, but
-    /// nobody logs off without leaving the window. If it never loses focus, saves one at intervals.
+    /// Saves a draft when the window loses focus: the system may end the game without notice, but the player
+    /// has to leave the window before he logs off. While the window has the focus, saves one at intervals.
     /// </summary>
     private void AutosaveDraft()
     {
@@ -111,7 +111,9 @@ public sealed partial class GameModeManager
         _hasLostFocus = isAway;
     }
 
-    /// <summary>Called when the game ends with the mode open, perhaps from outside and without a question.</summary>
+    /// <summary>
+    /// Saves a draft, or deletes it if the player has agreed to lose the work. Also called when the game ends, perhaps without a question.
+    /// </summary>
     private void SaveDraft()
     {
         if (_hasConfirmedDiscard && _baseGameMode is { WouldLoseWork: true } lost)

@@ -61,8 +61,8 @@ public sealed partial class GameModeManager
     }
 
     /// <summary>
-    /// Saves the player's last life, whether it still lasts or its end has just decided the battle, and what he did
-    /// in units taken over from bots or friends. An error while saving does not keep anybody in the battle.
+    /// Saves the results of the player's present or last life, and of units that he took
+    /// over from bots or friends. An error while saving does not keep anybody in the battle.
     /// </summary>
     internal void SaveLastResult()
     {

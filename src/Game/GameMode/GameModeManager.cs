@@ -38,7 +38,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
 
     public bool HasBattleReward() => _hasReward;
 
-    /// <summary>Enters a mode. The one before has to be left first.</summary>
+    /// <summary>Enters a mode. The previous mode has to be left first.</summary>
     public void StartGameMode(BaseGameMode? mode)
     {
         GarageManager.Instance.LeaveGarage();
@@ -75,7 +75,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         _isBattleEnvReady = true;
         _baseGameMode?.StartPlugins();
         DynamicWeatherManager weather = DynamicWeatherManager.Instance;
-        // Maps of players have the sky that they were given.
+        // Player-built maps keep the sky that their author chose.
         if (weather is { IsSupported: true, Config.enabled: true } && !MapDataManager.Instance.IsDIYMap && _baseGameMode?.IsEnableDynamicWeather() == true)
             weather.Apply().Forget("Starting the weather");
         PoolManager.Initialize();
@@ -231,7 +231,8 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     }
 
     /// <summary>
-    /// False if the callback throws: on a map that lacks what the mode needs, the player would be left without a vehicle or a menu.
+    /// Begins the battle. False if the callback throws, for example because the map lacks what the
+    /// mode needs. The mode must then end, or the player would be left without a vehicle or a menu.
     /// </summary>
     private bool TryBegin(Action? callback)
     {

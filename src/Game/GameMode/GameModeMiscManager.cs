@@ -22,7 +22,8 @@ public sealed class GameModeMiscManager : IManager<GameModeMiscManager>
     };
 
     /// <summary>
-    /// Entries that open the list of online rooms. The second has no card: before any choice, the first card is the picked one.
+    /// Entries that open the list of online rooms. The second one has no card and only stands
+    /// for "nothing picked yet", so that <see cref="GetPickedModeMisc"/> returns the first card.
     /// </summary>
     private static readonly string[] OnlineModes = ["d23a1a97-10d7-4ed5-9383-e82d08b16252", "023a3490-2d02-43c1-9725-3fe147e3b1a4"];
 

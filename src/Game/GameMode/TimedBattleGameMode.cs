@@ -65,7 +65,7 @@ public abstract class TimedBattleGameMode : BaseGameMode
         GameModeManager.ShowPickVehicleUIWithList(isForcePick: true, PlayerVehiclePool);
     }
 
-    /// <summary>Ends respawning first, since the result then removes all units.</summary>
+    /// <summary>Ends the battle. Respawning ends first, since showing the result removes all units.</summary>
     protected void EndBattle(bool isVictory)
     {
         IsBattleActive = false;

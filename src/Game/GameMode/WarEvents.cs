@@ -63,7 +63,7 @@ public sealed class GameModeCompleteBoxSelectionEvent : IVtrEvent
     public bool Additive;
 }
 
-/// <summary>Draws, moves or hides the box.</summary>
+/// <summary>Draws, moves or hides the selection box.</summary>
 public sealed class GameModeSelectionBoxEvent : IVtrEvent
 {
     public Vector2 StartPoint;

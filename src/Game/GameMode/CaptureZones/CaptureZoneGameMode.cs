@@ -17,7 +17,7 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
     private readonly Dictionary<AbstractBattlePlayer, List<VehicleInfo>> _botPlayerVehicleListMap = [];
     private readonly List<SpawnQueueEntry> _playerSpawnQueue = [];
 
-    /// <summary>When the player lost each vehicle, by load GUID.</summary>
+    /// <summary>Game time at which the player lost each vehicle, by load GUID.</summary>
     private readonly Dictionary<string, float> _vehicleKillTimeMap = [];
 
     private CaptureZonePlugin _captureZonePlugin = null!;
@@ -45,7 +45,7 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
         _captureZonePlugin = AddPlugin(new CaptureZonePlugin(ZoneRules.CaptureSpeed, requireConnected: true));
     }
 
-    /// <summary>Adds no plugin: the pick bar offers the zones that the team holds.</summary>
+    /// <summary>Adds no plugin for spawn areas, since the pick bar offers the zones that the team holds.</summary>
     protected override void AddSpawnZonePlugin() { }
 
     public override void AddListeners()

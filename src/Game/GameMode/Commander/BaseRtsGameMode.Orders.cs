@@ -12,7 +12,7 @@ public abstract partial class BaseRtsGameMode<T>
     /// <summary>The order that waits for a click on the field; null if there is none.</summary>
     public PropValue<RtsWorldPositionDelegate?> PendingWorldPositionAction { get; } = new();
 
-    /// <summary>Orders with a destination wait for the player to pick it. Others are given at once.</summary>
+    /// <summary>Gives an order to the selected units. An order with a destination waits until the player has picked one.</summary>
     public void IssueCommand(ERtsUnitCommand command)
     {
         if (SelectedUnits.Count == 0)
@@ -77,7 +77,9 @@ public abstract partial class BaseRtsGameMode<T>
             unit.HasMoveOrder = ((unit.OrderDestination - unit.GetPosition()) with { Y = 0 }).Length() >= (unit.IsAircraft ? AirOrderArrivalDistance : GroundOrderArrivalDistance);
     }
 
-    /// <summary>Whether the unit still follows the order given here. It may have got another one, for example from the large map.</summary>
+    /// <summary>
+    /// Whether the unit still follows the order in its record. It may have got another one since, for example from the large map.
+    /// </summary>
     private static bool IsUnderOrder(T unit) => unit.LivingVehicle?.TryGetCommanderTask(out CommanderTask? task) == true &&
         (unit.OrderTarget is { } target
             ? task.AttackTarget.Get() == target.LivingVehicle

@@ -72,7 +72,9 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
         LocalPlayerController.GetOrCreate()?.Possess(pawn);
     }
 
-    /// <summary>Returns the unit to its bot, and also a friend's unit that the player has taken over from there.</summary>
+    /// <summary>
+    /// Returns the driven unit to its bot. If the player has switched to a friend's unit meanwhile, that one is returned, too.
+    /// </summary>
     public void StopActPawn()
     {
         if (ActedPawn.Get() is null)
@@ -145,7 +147,7 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
             new() { Camera = camera, Source = FreeCameraSystem, InitialMode = CameraMode.Get() });
         _rtsCameraComponent.SetEdgePanEnabled(_isCameraEdgePanEnabled);
 
-        // The battle may have begun before the camera was ready.
+        // If the battle began before the camera was ready, it has no fog of war yet.
         StartFogOfWar();
     }
 
@@ -181,7 +183,7 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
         }
         else
         {
-            // The player may switch from a unit to a friend's unit and back. That is one mouse lock, released after the last of them.
+            // Lock the mouse only for the first unit. The player may switch to a friend's unit and back, and one unlock at the end must be enough.
             if (before is null)
                 MouseLockManager.Instance.AddLock(this);
             FreeCameraSystem?.HideCam();

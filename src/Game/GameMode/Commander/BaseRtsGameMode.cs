@@ -78,7 +78,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
     {
         base.OnLogicUpdated(deltaTime);
 
-        // Units placed in a river drown before the battle, and take no part in it.
+        // Before the battle, remove lost units from both armies: those that were placed in a river drown.
         bool isDeployment = CurrentStage.Get() == ERtsStage.Deployment;
         foreach (T lost in (isDeployment ? Units : SelectedUnits).FindAll(static unit => !unit.IsPresent))
         {
@@ -132,7 +132,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
             GameModeManager.Instance.RemoveBattlePlayer(player.Uid);
         }
 
-        // The player object has returned to its pool and will be reused.
+        // Release the player object: it has returned to its pool and will be reused.
         unit.Player = null;
         unit.VeterancyRankChanged -= OnRankChanged;
         SelectedUnits.Remove(unit);
@@ -219,7 +219,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
     {
         GameDataManager.PlayerTeam = CurrentOwnerTeam.Get();
 
-        // The unit placed last may be the enemy's, and must not take orders.
+        // Deselect enemy units: the unit placed last is still selected, and may be the enemy's.
         foreach (T enemy in SelectedUnits.FindAll(unit => !IsCommandable(unit)))
             SelectedUnits.Remove(enemy);
         StartFogOfWar();
@@ -276,7 +276,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         if (ownAlive > 0 && enemyAlive > 0 && !IsStalemate)
             return;
 
-        // The result removes all units, including the camera.
+        // Keep the view in place first: showing the result removes all units, including the camera.
         KeepViewBehindResult();
         EndCommand();
         GameModeManager.Instance.ShowVictoryOrDefault(isVictory: ownAlive > 0 && ownAlive >= enemyAlive);

@@ -9,7 +9,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
     /// <summary>Units of the loaded line-up that this battle cannot show. They are saved again with the others.</summary>
     private List<CommonData.CommanderPreset.PreviewInfo> _leftOut = [];
 
-    /// <summary>The units as they were last loaded or saved.</summary>
+    /// <summary>Text that describes the units as they were last loaded or saved, to detect changes.</summary>
     private string _saved = "";
 
     /// <summary>Draft of the unsaved line-up, stored among the presets in case the game ends. This battle does not list it.</summary>
@@ -86,7 +86,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
         _saved = Present;
     }
 
-    /// <summary>Replaces the draft of this battle. The one from the last battle stays.</summary>
+    /// <summary>Replaces this battle's draft. The last battle's draft stays.</summary>
     public override void SaveDraft()
     {
         DeleteDraft();
@@ -113,7 +113,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
         CommonDataManager.Instance.SaveStorage();
     }
 
-    /// <summary>Saves unsaved armies as a preset named after this stage, in place of the map's previous one.</summary>
+    /// <summary>Saves unsaved armies as a draft, which replaces the map's previous draft.</summary>
     protected override void KeepArmies()
     {
         SaveDraft();

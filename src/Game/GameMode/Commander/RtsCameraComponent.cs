@@ -39,7 +39,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
 
     private const float ClusterAccelerateScale = 2.5f, GlideRate = 10;
 
-    /// <summary>Beyond this distance, or this height above the pivot, no hill is in the way. In metres.</summary>
+    /// <summary>In metres: hills can block the view only within this camera distance, and up to this height above the pivot.</summary>
     private const float CollisionCheckDistance = 300, MaximumCollisionHeight = 35;
 
     private const float PivotHeight = 0.75f, LookRange = 7200, HouseDistance = 3000;
@@ -78,7 +78,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
         _ownsCamera = OutputCamera is not null;
         SetMode(Config.InitialMode);
 
-        // The map's own view is flat. A bias derived from it would tilt all later views.
+        // Do not keep the pitch of the map's initial view, which is nearly horizontal: it would tilt all later views.
         _pitchBias = 0;
     }
 
@@ -93,7 +93,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
         SetStrategicDistance(StrategicDistance * MathF.Exp(fingers.Z * ClusterZoomRate * GameTime.RealDelta));
 
         Vector2 push = fingers.AsVector2() + EdgePush(camera);
-        if (gamepad is null || gamepad.Delta == Vector2.Zero)   // otherwise this stick moves the pointer
+        if (gamepad is null || gamepad.Delta == Vector2.Zero)   // otherwise the stick is moving the pointer, not the view
             push += InputActionManager.Instance.gameControl.FreeCamera.Move.Vector;
         if (push.LengthSquared() < 0.01f)
             return;
@@ -220,7 +220,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
 
     private void GiveCameraBack()
     {
-        // The free camera stays close to its pivot, and would dive to one on the ground.
+        // The free camera stays close to its pivot and would dive to the ground, so put the pivot in front of the camera.
         if (OutputCamera is { } camera && FreeCam.target is { Object.IsGone: false } pivot)
         {
             pivot.Position = camera.Transform.Position + camera.Transform.Forward * FreeCamera.MaxDistance;

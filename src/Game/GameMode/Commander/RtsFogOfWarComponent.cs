@@ -27,7 +27,7 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, INo
     /// <summary>A mask is recentred when the view has moved by this fraction of its size.</summary>
     private const float RecentreShare = 0.1f;
 
-    /// <summary>Further units explore, but do not light up the fog.</summary>
+    /// <summary>Maximum number of units that light up the fog. Further units only mark the ground as explored.</summary>
     private const int MaxVisions = 32;
 
     private static readonly ShaderProperty ExploredTexId = ShaderProperty.Id("_FogExploredTex"), WorldRectId = ShaderProperty.Id("_FogWorldRect");

@@ -13,7 +13,7 @@ public delegate void RtsWorldPositionDelegate(Vector3 position);
 /// <summary>Record of one commander's unit, from its placement to the end of the battle.</summary>
 public class RtsUnitInfo : IRtsMinimapUnit
 {
-    /// <summary>The bot that drives it; null once it has been removed.</summary>
+    /// <summary>The bot that drives the unit; null once the unit has been removed.</summary>
     public AbstractBattlePlayer? Player { get; set; }
     public VehicleInfo VehicleInfo { get; set; } = null!;
     public TeamManager.Team OwnerTeam { get; set; }
@@ -37,7 +37,7 @@ public class RtsUnitInfo : IRtsMinimapUnit
     public Vector3 WorldPosition => GetPosition();
     public bool IsAircraft => VehicleInfo.type == VehicleInfo.Type.Aviation;
 
-    /// <summary>Null unless the unit is assembled and alive.</summary>
+    /// <summary>The unit's vehicle; null unless it is assembled and alive.</summary>
     public BaseInitSystem? LivingVehicle => IsAlive ? Player!.Vehicle : null;
 
     /// <summary>Whether the vehicle is still being assembled.</summary>

@@ -2,7 +2,7 @@ namespace Vantrel.Core.GameMode;
 
 public enum ERtsVeterancyRank { Recruit = 0, VeteranOne = 1, VeteranTwo = 2, Ace = 3 }
 
-/// <summary>Relative change of each property.</summary>
+/// <summary>Bonus of a rank: the relative change of each property.</summary>
 public readonly record struct RtsVeterancyBonus(float ReloadTimeCoefficient, float DamageTakenCoefficient, float ViewRangeCoefficient, float MaxSpeedCoefficient);
 
 /// <summary>Experience rules of a commander's units. Each point of damage dealt gives one point of experience.</summary>

@@ -27,7 +27,7 @@ public sealed partial class DecalGameMode
     public static float NormalizeAngle(float angle) => angle - 360 * MathF.Ceiling((angle - 180) / 360);
 
     /// <summary>Finds the first armour plate along a ray, or a barrel, which counts as an internal module.</summary>
-    /// <param name="isMeant">Accepts a hit; others are skipped. Null accepts all.</param>
+    /// <param name="isMeant">Returns false for hits to be skipped. Null skips none.</param>
     public static bool TryHitArmour(Ray ray, out RayHit hit, Predicate<RayHit>? isMeant = null)
     {
         Span<RayHit> hits = new RayHit[MaxHits];

@@ -132,7 +132,7 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
     public bool TryGetInstanceObject(int slotId, [NotNullWhen(true)] out SceneObject? placed) =>
         (placed = TryGetBinding(slotId, out DecalRuntimeBindingData? binding) ? binding.instanceObject : null) is not null;
 
-    /// <summary>A decal whose package has gone is called by its key.</summary>
+    /// <summary>Name of the slot's decal. If the decal's package is missing, this is its GUID.</summary>
     public string GetSlotDisplayName(int slotId)
     {
         if (!TryGetSlotData(slotId, out Slot? slot))

@@ -2,7 +2,9 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>Undo and redo history of an editor. It owns its commands. A command that throws stays where it was.</summary>
+/// <summary>
+/// Undo and redo history of an editor. It owns its commands. If undoing or redoing a command throws, the command stays in its list.
+/// </summary>
 public sealed class CommandContainer<TCommand, TGameMode>(TGameMode gameMode) where TCommand : BaseGameModeCommand<TGameMode>
 {
     /// <summary>Commands that can be undone. The last one is undone next.</summary>

@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Autosave of a workshop's unsaved work. Offered at the next start; deleted when the work is saved or discarded.</summary>
-/// <param name="name">Each workshop has its own.</param>
+/// <param name="name">Start of the drafts' file names, different for each workshop.</param>
 internal sealed class EditorDraft(string name)
 {
     private const string Ending = ".yaml";
@@ -20,7 +20,7 @@ internal sealed class EditorDraft(string name)
     /// <summary>Opens the latest draft that can be opened. After a crash the player is asked first, since the draft may have caused it.</summary>
     /// <param name="read">Throws if the file is damaged.</param>
     /// <param name="findLack">Returns a question that says what is missing, and offers to delete the draft. Null if nothing is missing.</param>
-    /// <param name="open">Returns false if the draft has to wait.</param>
+    /// <param name="open">Returns false if the draft cannot be opened now. It then stays on disk.</param>
     public async Task Open<T>(Func<byte[], T> read, Func<T, string?> findLack, Func<T, Task<bool>> open) where T : class
     {
         if (!Saves.CanWrite || !Directory.Exists(Folder))
@@ -89,7 +89,7 @@ internal sealed class EditorDraft(string name)
         _path = null;
     }
 
-    /// <summary>Asks whether to delete a draft. Meanwhile the workshop continues, and may have reused the path for other work.</summary>
+    /// <summary>Asks whether to delete a draft. While the question is open, the workshop may reuse the path for other work.</summary>
     private void OfferToDelete(string path, string question) => GameDialog.Ask(question, () =>
     {
         if (path != _path)

@@ -109,7 +109,7 @@ public sealed partial class FreeForAllGameMode
         PlayerVehiclePool = FindPlayerVehicles(low, high, isAtSea);
     }
 
-    /// <summary>With a queue, its vehicles alone decide where the bots fight, whatever the player drives first.</summary>
+    /// <summary>Whether bots have vehicles for a fight at sea, or on land. If the bots use a queue, only its vehicles count.</summary>
     protected override bool HasBots(bool isAtSea, MapData? map = null) => _botStrategyType == VehicleStrategyType.Queue
         ? VehicleQueueUtil.VehiclesOf(_botQueue, map).Exists(bot => BotVehiclePicker.IsBoat(bot) == isAtSea)
         : base.HasBots(isAtSea, map);

@@ -90,7 +90,9 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
             ChangeVehicle(vehicle);
     }
 
-    /// <summary>First removes what the player has: a vehicle, one that is being assembled, or a place in the spawn queue.</summary>
+    /// <summary>
+    /// Gives the player another vehicle. First removes the present vehicle, one that is being assembled, or the place in the spawn queue.
+    /// </summary>
     private void ChangeVehicle(VehicleInfo vehicle)
     {
         PointManager.Instance.CancelSpawnRequests();

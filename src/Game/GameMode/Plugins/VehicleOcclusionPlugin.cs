@@ -54,8 +54,8 @@ public sealed class VehicleOcclusionPlugin : GameModePlugin
     }
 
     /// <summary>
-    /// After a cut, hidden units must be drawn in the first frame. The plugin's other updates stop in a pause, but
-    /// a free camera can still move.
+    /// Checks all units at once after a cut of the camera, so that visible ones are drawn in the first frame.
+    /// Also checks them during a pause, when <see cref="Update"/> is not called but a free camera can still move.
     /// </summary>
     public override void LateUpdate()
     {

@@ -84,7 +84,7 @@ public abstract partial class SkirmishBaseGameMode
         (_friendTankVehicleList, _friendFlightVehicleList) = Split(friends);
         (_enemyTankVehicleList, _enemyFlightVehicleList) = Split(_sameQueueForBothTeams ? friends : _enemyQueue ?? friends);
 
-        // If a queue has only one kind, all bots of the side use it, whichever numbers the player has set.
+        // If a queue has only tanks or only aircraft, all bots of the side use these, whatever numbers the player has set.
         static (List<VehicleInfo> Tanks, List<VehicleInfo> Aircraft) Split(ClientUserVehicleQueue? queue)
         {
             List<VehicleInfo> all = VehicleQueueUtil.VehiclesOf(queue), aircraft = all.FindAll(static vehicle => vehicle.type == VehicleInfo.Type.Aviation);

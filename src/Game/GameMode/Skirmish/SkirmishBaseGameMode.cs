@@ -133,7 +133,7 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
     protected static void SpawnBotWithVehicle(AbstractBattlePlayer bot, VehicleInfo vehicle) => PointManager.Instance.AsyncSpawn(
         vehicle.GetPreferSpawnPointType(), bot.GetTeam(), point => bot.CreateVehicle(vehicle, SpawnPosition.Facing(vehicle, point), point.Rotation), bot);
 
-    /// <summary>Ends respawning first, since the result then removes all units.</summary>
+    /// <summary>Ends the battle. Respawning ends first, since showing the result removes all units.</summary>
     protected void EndBattle(bool isVictory)
     {
         _isGameLogic = false;

@@ -84,7 +84,9 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
             : BotVehiclePicker.FindBots(_enemyMinRank, _enemyMaxRank, isAtSea: true);
     }
 
-    /// <summary>Before the player's first choice, the garage's boat counts if it is available in the battle.</summary>
+    /// <summary>
+    /// Whether the player's choice is a boat that this battle allows. Before the first choice in the battle, the garage's vehicle counts.
+    /// </summary>
     private bool IsPlayerAtSea => PlayerGameData.SelectedVehicleInfo is { } choice && BotVehiclePicker.IsBoat(choice) &&
         _mainPlayerList.Exists(vehicle => vehicle.GetLoadGUID() == choice.GetLoadGUID());
 

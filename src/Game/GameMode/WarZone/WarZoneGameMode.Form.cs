@@ -54,7 +54,7 @@ public sealed partial class WarZoneGameMode
         : BotVehiclePicker.HasBots(IsAtSea(VehicleQueueUtil.VehiclesOf(_playerQueue, map)), map) ? null
         : Explain("Enemy", "NoVehicleFits");
 
-    /// <summary>Only the queue's vehicles are available, and some are too expensive for the start.</summary>
+    /// <summary>Tells the player if the garage's vehicle is not in the queue, or is too expensive for the start.</summary>
     protected override string? GetStartHint()
     {
         List<VehicleInfo> queue = VehicleQueueUtil.VehiclesOf(_playerQueue, ChosenMap);

@@ -49,7 +49,7 @@ public sealed partial class WarZoneGameMode
         _mainPlayerList = VehicleQueueUtil.VehiclesOf(_playerQueue);
         if (_mainPlayerList.Count == 0)
         {
-            // The queue's vehicles are not installed any more, or do not suit this map.
+            // None of the queue's vehicles is installed and suits this map, so offer random ones.
             _mainPlayerList = VehicleInfoManager.RandomPickVehicleFromList(
                 BotVehiclePicker.FindBots(VehicleInfoManager.DefaultMinRank, VehicleInfoManager.DefaultMaxRank, isAtSea: false), WarZoneConst.QueueMaxVehicles);
             GameDialog.ShowToast(LocalizationManager.Get("NoVehicleInQueue"), NoticeMilliseconds);

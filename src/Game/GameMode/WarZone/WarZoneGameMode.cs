@@ -11,7 +11,9 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
     /// <summary>Seconds until the side with more tickets wins.</summary>
     private const float TimeLimit = 1500;
 
-    /// <summary>Tickets lost in a second: for each zone fewer than the enemy, and in addition without any zone.</summary>
+    /// <summary>
+    /// Tickets that a side loses each second: for each zone that it holds less than the enemy, and in addition if it holds none.
+    /// </summary>
     private const float DrainPerZone = 0.3f, DrainWithoutZone = 1.5f;
 
     /// <summary>After this many seconds without a vehicle, a side loses this fraction of its initial tickets each second.</summary>
@@ -117,7 +119,7 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
         if (lost > held)
             side.RemoveTickets(((lost - held) * DrainPerZone + (held == 0 ? DrainWithoutZone : 0)) * seconds);
 
-        // A player who is still choosing a vehicle has not given up, and a side without any bots by choice has lost nothing.
+        // Do not count the time in which the player chooses a vehicle, nor an enemy side for which the player has set no bots.
         bool isExcused = side == _friends ? _isPickBarVisible : _enemyNum == 0;
         side.SecondsWithoutVehicle = isExcused || IsFighting(side.Team) ? 0 : side.SecondsWithoutVehicle + seconds;
         if (side.SecondsWithoutVehicle >= NoVehicleDrainDelay)

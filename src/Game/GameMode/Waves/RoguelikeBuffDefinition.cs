@@ -14,7 +14,7 @@ public enum RoguelikeBuffType
 
 /// <summary>An upgrade on a card.</summary>
 /// <param name="CoffValue">For vehicle properties the fraction that is added, otherwise a number or a factor.</param>
-/// <param name="Stackable">Whether it may be taken again.</param>
+/// <param name="Stackable">Whether the upgrade may be taken again.</param>
 public sealed record RoguelikeBuffDefinition(string Id, RoguelikeBuffRarity Rarity, RoguelikeBuffType BuffType, float CoffValue, bool Stackable = true, CrewSkillBuffRef? SkillRef = null)
 {
     private static readonly string[] RaritySuffix = [" I", " II", " III"];

@@ -35,7 +35,7 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
     /// <summary>Index of the part being drafted, or -1.</summary>
     private int _draftStep = -1;
 
-    /// <summary>Other players see the vehicle under this name.</summary>
+    /// <summary>Name of the hull, under which other players see the vehicle.</summary>
     private string NameOfHull => _current[(int)RoguelikeDIYPartCategory.Hull]!.GetDisplayName();
 
     public RoguelikeGrowthPath GrowthPath { get; private set; } = (RoguelikeGrowthPath)KeyValueStore.Shared.GetInt(GrowthPathKey);

@@ -2,7 +2,7 @@ namespace Vantrel.Core.GameMode;
 
 /// <summary>Spawns the enemies of a wave, sends them after the player, and removes those that remain.</summary>
 /// <param name="onEnemyKilled">Gets the tier that counts for the score, and whether the enemy was the boss.</param>
-/// <param name="getChaseTarget">Null while the player has no vehicle.</param>
+/// <param name="getChaseTarget">Returns what the enemies follow; null while the player has no vehicle.</param>
 /// <param name="isAtSea">Whether the player has a boat. The enemies then have boats, too.</param>
 public sealed class RoguelikeEnemySpawner(
     RoguelikeWaveConfig config, RoguelikeWaveSystem waveSystem, Action<int, bool> onEnemyKilled, Func<Transform?> getChaseTarget, bool isAtSea)

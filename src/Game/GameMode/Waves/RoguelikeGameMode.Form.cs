@@ -22,7 +22,10 @@ public sealed partial class RoguelikeGameMode
     /// <summary>Whether the vehicle can take part. Boats can, since the map is chosen to suit them.</summary>
     private static bool CanTakePart(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Ground && VehicleInfoManager.SuitsRules(vehicle);
 
-    /// <summary>The reason why the run cannot start; null if it can. A drafted vehicle always drives on land.</summary>
+    /// <summary>
+    /// The reason why the run cannot start; null if it can. In DIY mode no vehicle
+    /// has to be selected: it is drafted from parts later, and always drives on land.
+    /// </summary>
     protected override string? GetStartError() => !IsDIYMode && _selectedVehicleInfo is null ? LocalizationManager.Get("SelectVehicles")
         : !IsDIYMode && !VehicleInfoManager.CanFight(_selectedVehicleInfo!, _selectedMap) ? LocalizationManager.Get("VehicleNotForMap")
         : !BotVehiclePicker.HasBots(!IsDIYMode && IsAtSea, _selectedMap) ? Explain("Enemy", "NoVehicleFits")

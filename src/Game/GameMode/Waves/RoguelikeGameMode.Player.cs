@@ -16,7 +16,8 @@ public sealed partial class RoguelikeGameMode
     public override float GetPlayerCameraKeepTime() => RoguelikeConst.RespawnCountdownSeconds;
 
     /// <summary>
-    /// Between two vehicles there is no camera. Keep the last view until the next one is ready, instead of jumping to the map's own.
+    /// Between two vehicles there is no camera. Keeps the last view until
+    /// the next vehicle is ready, instead of showing the map's initial view.
     /// </summary>
     public override void OnLateFrameUpdated()
     {
@@ -111,7 +112,7 @@ public sealed partial class RoguelikeGameMode
         _enemySpawner.UpdateChaseTargets();
     }
 
-    /// <summary>The remainder below one unit counts with the next hit.</summary>
+    /// <summary>Gives points for each full unit of damage. The remainder counts with the next hit.</summary>
     private void OnPlayerDamageChanged(int before, int total)
     {
         int units = (total - _lastTrackedDamage) / RoguelikeConst.DamageUnitSize;

@@ -63,7 +63,7 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
 
     private void OnConfigConfirmed()
     {
-        // The player gets the vehicle from the draft.
+        // The player's vehicle will be drafted from parts, so none is selected yet.
         if (IsDIYMode)
             _selectedVehicleInfo = null;
 

@@ -5,7 +5,7 @@ namespace Vantrel.Core.GameMode;
 /// one is the boss. It must report each queued enemy during the call.</param>
 public sealed class RoguelikeWaveSystem(RoguelikeWaveConfig config, Action onWaveStarted, Action<int, int, bool> onSpawnPhase, Action onWaveCleared)
 {
-    /// <summary>The next step, and the seconds until then.</summary>
+    /// <summary>The next step, and the seconds until it is due.</summary>
     private (Action Step, float Seconds)? _next;
     private float _secondsToTimeout;
     private int _totalWaveEnemies, _spawnedEnemyCount, _aliveEnemyCount;

@@ -110,8 +110,8 @@ public sealed partial class CaptureZonePlugin(
     private static bool IsThere(BaseInitSystem vehicle) => vehicle.Exists() && !vehicle.IsDestroyed;
 
     /// <summary>
-    /// Assigns each unit to one zone at most: the smallest one, since a zone within
-    /// another could not be taken otherwise. Among equal ones, the first.
+    /// Assigns each unit to one zone at most: the smallest one, since a zone within another
+    /// could not be taken otherwise. Among zones of equal size, the first one counts.
     /// </summary>
     private void RefreshOccupancy()
     {

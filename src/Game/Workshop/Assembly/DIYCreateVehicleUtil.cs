@@ -18,8 +18,8 @@ public static partial class DIYCreateVehicleUtil
     private const int Places = 16;
 
     /// <summary>
-    /// Cost of these parts in addition to their models and bodies: turrets and guns are
-    /// aimed and fired by themselves, and a trailer never comes to rest.
+    /// Cost of these parts in addition to their models and bodies: each turret
+    /// and gun is aimed and fired separately, and a trailer never comes to rest.
     /// </summary>
     private const long Weapon = 200, Trailer = 3000;
 
@@ -246,7 +246,9 @@ public static partial class DIYCreateVehicleUtil
         return BaseInitSystem.ApplySRPMat(exceptions, painted, isSmoothness: true, reference.ownedMaterials);
     }
 
-    /// <summary>Removes parts of the last assembly that the design no longer has. Their children have been attached elsewhere by now.</summary>
+    /// <summary>
+    /// Removes parts of the last assembly that the design no longer has. Their children have already been attached to other parts.
+    /// </summary>
     private static void RemoveOthers(IReadOnlyList<DIYRuntimeBindingData> previous, DIYRuntimeBindingData[] bindings)
     {
         foreach (DIYRuntimeBindingData old in previous)

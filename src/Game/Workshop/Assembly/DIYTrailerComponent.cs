@@ -37,8 +37,8 @@ public sealed class DIYTrailerComponent : SceneComponent
     /// <param name="data">The part.</param>
     /// <param name="rule">The trailer's rule in the design.</param>
     /// <param name="reference">The trailer's model.</param>
-    /// <param name="carrier">The body that it is attached to at first.</param>
-    /// <param name="load">Weight of the parts on it, in kilograms.</param>
+    /// <param name="carrier">The body that the trailer is attached to at first.</param>
+    /// <param name="load">Weight of the parts on the trailer, in kilograms.</param>
     public void Initialize(DIYTrailerData data, DIYUserDefined.Rule rule, DIYTrailerReference reference, RigidBody carrier, float load)
     {
         (_parts, _carrier, _parameter) = (reference, carrier, data.GetTrailerParam(rule));
@@ -125,7 +125,7 @@ public sealed class DIYTrailerComponent : SceneComponent
     }
 
     /// <summary>Whether the hitch of a body is near enough. In a replay, any distance is allowed.</summary>
-    /// <param name="rig">A vehicle's or another trailer's.</param>
+    /// <param name="rig">Body of a vehicle or of another trailer.</param>
     /// <param name="offset">From the trailer to the hitch.</param>
     public bool CanReAttach(RigidBody rig, out Vector3 offset)
     {

@@ -8,7 +8,7 @@ internal static class DeformableMeshBatcher
 {
     /// <param name="vehicleName">Part of the key in the cache of merged meshes.</param>
     /// <param name="bindings">The parts, in their places and shapes.</param>
-    /// <param name="templates">Their models. Parts that were painted already have their own materials.</param>
+    /// <param name="templates">Models of the parts. Equal materials are recognised by these, since each painted part has its own copies.</param>
     public static void Merge(string vehicleName, DIYRuntimeBindingData[] bindings, Dictionary<DIYBaseData, SceneObject> templates)
     {
         var alike = bindings.Where(static binding => binding is { baseData: DIYProceduralMeshData, reference.renderers: [{ Mesh: not null }, ..] }).GroupBy(binding =>

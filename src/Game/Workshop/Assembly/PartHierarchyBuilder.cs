@@ -42,7 +42,7 @@ internal sealed class PartHierarchyBuilder(DIYUserDefined design, DIYRuntimeBind
         Vector3 scale = rule.scaleSize.isZero() ? Vector3.One : rule.scaleSize.ToVector3();
         part.LocalScale = scale;
 
-        // Children of a scaled part keep their own size.
+        // Unless the design passes scales on, children of a scaled part keep their own size.
         Vector3 slotScale = design.isApplyParentScale ? Vector3.One : new Vector3(Inverse(scale.X), Inverse(scale.Y), Inverse(scale.Z));
         foreach (DIYRuntimeSlotInfo info in binding.runtimeSlotInfos)
             info.slotTransform.LocalScale = slotScale;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Puts the player's values into the plates, modules and points of a part.</summary>
+/// <summary>Applies the player's values to the plates, modules and points of a part.</summary>
 internal sealed class PartPropertyApplier(DIYRuntimeBindingData[] bindings, bool isBindComponents)
 {
     public void Apply(DIYRuntimeBindingData binding)

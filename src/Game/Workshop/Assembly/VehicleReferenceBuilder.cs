@@ -22,7 +22,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
 
     public void Fill(bool isBindComponents)
     {
-        // Parts may have replaced the fallback points of the last assembly.
+        // Remove the fallback points of the last assembly, since parts may provide these points now.
         foreach (Transform old in root.Transform.Children.Where(static child => child.Object.Name == StandInName).ToArray())
             old.Object.DestroyNow();
 
@@ -155,7 +155,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
             gunDym = point.fireDym
         })];
 
-        // In the model this point turns with the turret. The view must not, so it gets its own point.
+        // The camera's point in the model turns with the turret. The view must not turn, so it gets its own point.
         Vector3 view = turret?.MainCameraFollowTarget?.Transform.Position ?? turretNode.Transform.Position + Vector3.UnitY * ViewAboveRoof;
         Vector3 gunner = turret?.MainCameraGunner?.Transform.Position ?? view;
         SceneObject height = CreateFallbackPoint("CameraHeight", root.Transform.ToLocal(view - Vector3.UnitY * ViewAboveRoof));

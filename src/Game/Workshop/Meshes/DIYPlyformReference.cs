@@ -29,7 +29,7 @@ public sealed class DIYPlyformReference : DIYBaseReference
     private float _uvScale = 1;
     private string? _material;
 
-    /// <summary>True if its mesh data could not be read. The part then has its initial shape, and the data is kept.</summary>
+    /// <summary>True if the part's mesh data could not be read. The part then has its initial shape, and the data is kept.</summary>
     public bool HasUnreadableMesh { get; private set; }
 
     /// <summary>Rebuilds the mesh from its data. Does nothing if the data is unchanged; invalid data leaves the mesh as it is.</summary>

@@ -53,7 +53,7 @@ internal static class RuleMerge
         return JsonNode.DeepEquals(changed, after) ? to.customPropertiesJson : changed!.ToJsonString();
     }
 
-    /// <summary>An untouched part has no JSON, but default values.</summary>
+    /// <summary>The part's values as JSON. An untouched part has none stored, so its default values are returned.</summary>
     private static JsonNode? ValuesOf(DIYUserDefined.Rule rule) => rule.customPropertiesJson.Length > 0
         ? JsonNode.Parse(rule.customPropertiesJson)
         : DIYDataManager.Instance.GetData(rule.itemGuid) is { } part ? JsonNode.Parse(RecordJson.Designs.Write(part.CreateDefaultProperty())) : null;

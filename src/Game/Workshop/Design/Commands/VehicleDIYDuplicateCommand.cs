@@ -6,7 +6,7 @@ public sealed class VehicleDIYDuplicateCommand : VehicleDIYBaseCommand
     private readonly List<DIYUserDefined.Rule> _newRules = [];
     private readonly bool _autoSelectPastedObject = IsPastedSelected();
 
-    /// <param name="userDefineInfo">The design that the parts belong to. It may be another one.</param>
+    /// <param name="userDefineInfo">The design that the parts belong to. It may be another one than the edited design.</param>
     public VehicleDIYDuplicateCommand(DIYUserDefined userDefineInfo, List<DIYUserDefined.Rule> sourceRules, string targetParentRuleGuid, int targetSlotIndex)
     {
         var newParents = new Dictionary<string, string>();

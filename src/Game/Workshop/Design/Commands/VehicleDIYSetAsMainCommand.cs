@@ -5,7 +5,7 @@ public sealed class VehicleDIYSetAsMainCommand : VehicleDIYBaseCommand
 {
     private readonly string _mainRuleGuid;
 
-    /// <summary>All parts of that kind, and whether they were the main one.</summary>
+    /// <summary>GUIDs of all parts of the same kind, and whether each was the main one before.</summary>
     private readonly Dictionary<string, bool> _sourceMainMap = [];
 
     /// <param name="rules">All parts of the design.</param>

@@ -6,14 +6,14 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>Fraction of the picture that a framed object fills.</summary>
     private const float FillFraction = 0.7f;
 
-    /// <summary>Frames the picked part.</summary>
+    /// <summary>Moves the camera so that the picked part fills the picture.</summary>
     public void FocusPickedRule()
     {
         if (GetCurrentPickedBinding() is { instanceObject: { } part, reference: { } reference })
             FrameThing(part, reference.renderers.Where(static renderer => renderer.Exists()));
     }
 
-    /// <summary>Marks a scene object and frames it.</summary>
+    /// <summary>Marks a scene object, and moves the camera so that it fills the picture.</summary>
     public void FocusItem(SceneObject sceneObject)
     {
         focusedItem.Set(sceneObject);

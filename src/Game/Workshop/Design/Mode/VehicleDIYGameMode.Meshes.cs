@@ -26,7 +26,7 @@ public sealed partial class VehicleDIYGameMode
         RefreshGizmoEnabled();
     }
 
-    /// <summary>Begins to model the picked part, if it has a mesh for that, or ends it.</summary>
+    /// <summary>Begins to model the picked part, if it has a mesh that can be modelled, or ends the modelling.</summary>
     public void ToggleMeshEdit()
     {
         if (CurEditType.Get() == EEditType.Plyform)

@@ -108,7 +108,7 @@ public sealed partial class VehicleDIYGameMode
 
     public void RaiseSubObjectsChanged(string ruleGuid) => OnSubObjectsChanged.Invoke(ruleGuid);
 
-    /// <summary>Raises the event when the picked objects are the same, but have changed.</summary>
+    /// <summary>Raises <see cref="OnPickedChanged"/> when the picked objects themselves have changed, and not the selection.</summary>
     public void RaisePickedChanged() => OnPickedChanged.Invoke();
 
     public void RaiseOptionsSaved() => OnSavedOptions.Invoke();

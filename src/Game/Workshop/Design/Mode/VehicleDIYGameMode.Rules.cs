@@ -16,7 +16,7 @@ public sealed partial class VehicleDIYGameMode
     public StableEvent<string> OnRuleRemoved { get; } = new();
     public StableEvent<string> OnRuleReparent { get; } = new();
 
-    /// <summary>Raised after each rebuild, also a failed one. True if it was incremental.</summary>
+    /// <summary>Raised after each rebuild, also a failed one. The argument is true if the rebuild was incremental.</summary>
     public StableEvent<bool> OnBindingChanged { get; } = new();
 
     /// <summary>The design that is being edited.</summary>
@@ -46,7 +46,7 @@ public sealed partial class VehicleDIYGameMode
 
     public Task AsyncAddRule(DIYUserDefined.Rule rule) => AsyncAddRules([rule]);
 
-    /// <summary>Adds parts after the running rebuild has ended. Does not start another one.</summary>
+    /// <summary>Adds parts after the running rebuild has ended. Does not start another rebuild.</summary>
     public async Task AsyncAddRules(IReadOnlyList<DIYUserDefined.Rule> rules)
     {
         await WaitForRebuild();
@@ -115,12 +115,12 @@ public sealed partial class VehicleDIYGameMode
             return;
         }
 
-        // A design over the budget for battles can be reduced here.
+        // In the workshop, the player can reduce a design that exceeds the budget for battles.
         userDefined.isTooMuch = false;
         if (DesignValidator.ReportIfInvalid(userDefined))
             return;
 
-        // Running edits belong to the old design.
+        // Let running edits end first, since they belong to the old design.
         await WaitForEdits();
         ClearPick();
         EditObject();
@@ -169,7 +169,7 @@ public sealed partial class VehicleDIYGameMode
         if (vehicle is null)
             return;
 
-        // The player may have left meanwhile.
+        // The player may have left the workshop during the assembly.
         if (!IsRunning)
         {
             SceneNodeManager.ObjectDestroy(vehicle.Instance);

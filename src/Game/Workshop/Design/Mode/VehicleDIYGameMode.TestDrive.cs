@@ -87,7 +87,7 @@ public sealed partial class VehicleDIYGameMode
         AsyncEndTestDrive(driver).Forget("The end of a test drive");
     }
 
-    /// <summary>Waits a frame, since the vehicle may just be being destroyed.</summary>
+    /// <summary>Ends the test drive after a frame, since the destruction of the vehicle may still be in progress.</summary>
     private async Task AsyncEndTestDrive(OfflineMainBattlePlayer driver)
     {
         PointManager.Instance.CancelSpawnRequests();

@@ -9,7 +9,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
     private const int CameraPlayerUid = -130;
     private const float CameraDistance = 9, FocusHeight = 1.2f;
 
-    /// <summary>Large enough for a whole boat to fit between the panels.</summary>
+    /// <summary>In metres: far enough for a whole boat to fit between the panels.</summary>
     private const float MaxCameraDistance = 60;
 
     /// <summary>Direction from the vehicle to the camera at first. It shows the left side and the front.</summary>

@@ -6,7 +6,7 @@ namespace Vantrel.Core.Data;
 /// <summary>Checks whether a design can be a vehicle: when it is loaded or imported, and before it is saved.</summary>
 public static class DesignValidator
 {
-    /// <summary>Limit in metres, degrees or as a factor. Larger numbers are too imprecise for positions.</summary>
+    /// <summary>Limit for positions in metres, angles in degrees, and scales. Larger numbers are too imprecise for positions.</summary>
     private const float MaxCoordinate = 10_000;
 
     /// <summary>The design's error, for the log and the player; null if it is valid. Parts that are not installed are no error.</summary>

@@ -6,7 +6,7 @@ public sealed class YamlDIYVehicleInfo : AbstractMetaDIYVehicleInfo
     [NotStored] public required string yamlFilePath;
 
     /// <summary>Reads a design file, or a plain text written by a player. Null if it is invalid; the log says why.</summary>
-    /// <param name="file">Its path.</param>
+    /// <param name="file">Path of the file.</param>
     /// <param name="leaveOut">Called with the path and the error.</param>
     public static DIYUserDefined? ParseUserDefinedFromFile(string file, Action<string, Exception>? leaveOut = null)
     {

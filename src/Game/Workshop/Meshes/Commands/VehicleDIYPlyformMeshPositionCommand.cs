@@ -1,7 +1,7 @@
 namespace Vantrel.Core.GameMode.VehicleDIY;
 
 /// <summary>Moves vertices of the mesh that is being modelled.</summary>
-/// <param name="fromPositions">One for each vertex, in mesh space, like the next parameter.</param>
+/// <param name="fromPositions">Previous position of each vertex, in mesh space. <paramref name="toPositions"/> are the new ones.</param>
 public sealed class VehicleDIYPlyformMeshPositionCommand(int[] indexes, Vector3[] fromPositions, Vector3[] toPositions) : VehicleDIYBaseCommand
 {
     private int[] _indexes = indexes;
