@@ -7,8 +7,8 @@ namespace Vantrel.Core;
 public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
 {
     /// <summary>
-    /// Frame rate at which a stick or key moves as far in a frame as its action's value says. A mouse reports a distance, but a
-    /// stick or key reports a speed: without this factor, players with a higher frame rate would turn faster.
+    /// Converts the speed that a stick or key reports into a distance for each frame. A mouse already
+    /// reports a distance. Without this factor, players with a higher frame rate would turn faster.
     /// </summary>
     private const float StickFramesPerSecond = 60;
 
@@ -19,7 +19,7 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
 
     private WheelStepAccumulator _zoomWheel, _weaponWheel;
 
-    /// <summary>Set by <see cref="InputActionManager"/>.</summary>
+    /// <summary>If false, the player's view, wheel and fire inputs are 0. Set by <see cref="InputActionManager"/>.</summary>
     public bool canMouseControl { get; set; } = true;
 
     public Vector2 groundMouseDelta { get; private set; }
@@ -30,7 +30,7 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
     public int groundScroll { get; private set; }
     public int armyScroll { get; private set; }
 
-    /// <summary>Change of the throttle.</summary>
+    /// <summary>Change of the throttle in this frame.</summary>
     public float flightScroll { get; private set; }
 
     private static Mouse Mouse => SceneHost.Current.Service<InputDevices>().Mouse;
@@ -63,7 +63,7 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
 
         public int ReadSteps(InputAction wheel)
         {
-            // If a button is bound instead, each press is one notch.
+            // If a button is bound instead of the wheel, each press is one notch.
             if (Mouse.Scroll == Vector2.Zero)
                 return wheel.WasPressedThisFrame ? MathF.Sign(wheel.PressValue) : 0;
 

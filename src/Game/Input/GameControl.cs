@@ -32,7 +32,7 @@ public sealed partial class GameControl : InputActionSet
     public FreeCameraActions FreeCamera { get; }
     public RadarActions Radar { get; }
 
-    /// <summary>Aircraft.</summary>
+    /// <summary>Actions for aircraft and their cameras.</summary>
     public sealed class AviationActions(InputActionMap map) : InputActionGroup<IAviationActions>(map)
     {
         public InputAction Throttle { get; } = map["Throttle"];
@@ -57,7 +57,7 @@ public sealed partial class GameControl : InputActionSet
         public InputAction XRay { get; } = map["XRay"];
     }
 
-    /// <summary>Tanks and everything else on wheels or tracks, and their cameras.</summary>
+    /// <summary>Actions for vehicles on wheels or tracks, and their cameras.</summary>
     public sealed class GroundActions(InputActionMap map) : InputActionGroup<IGroundActions>(map)
     {
         public InputAction Move { get; } = map["Move"];
@@ -99,7 +99,7 @@ public sealed partial class GameControl : InputActionSet
         public InputAction ToggleRightBlinker { get; } = map["ToggleRightBlinker"];
     }
 
-    /// <summary>Soldiers.</summary>
+    /// <summary>Actions for soldiers.</summary>
     public sealed class ArmyActions(InputActionMap map) : InputActionGroup<IArmyActions>(map)
     {
         public InputAction WeaponFire { get; } = map["WeaponFire"];
@@ -117,7 +117,7 @@ public sealed partial class GameControl : InputActionSet
     /// <summary>Ships have no controls of their own yet.</summary>
     public sealed class FleetActions(InputActionMap map) : InputActionGroup<IFleetActions>(map);
 
-    /// <summary>Actions of all units: selection by number, function keys, free cursor.</summary>
+    /// <summary>Actions that all kinds of units share: selection by number, function keys, free cursor.</summary>
     public sealed class VehicleBaseActions(InputActionMap map) : InputActionGroup<IVehicleBaseActions>(map)
     {
         public InputAction UnlockMouse { get; } = map["UnlockMouse"];
@@ -149,7 +149,7 @@ public sealed partial class GameControl : InputActionSet
         public InputAction ChangeHeight { get; } = map["ChangeHeight"];
     }
 
-    /// <summary>Radar and chaff.</summary>
+    /// <summary>Actions for radar and chaff.</summary>
     public sealed class RadarActions(InputActionMap map) : InputActionGroup<IRadarActions>(map)
     {
         public InputAction RadarToggle { get; } = map["RadarToggle"];

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Owns all input actions. Game actions are enabled while there is a usage and nothing disables them; menu actions are
-/// always enabled. It also detects the player's device, and asks whether to quit if nothing handles the back key.
+/// Owns all input actions. Game actions are enabled while any owner uses them and none disables them; menu actions
+/// are always enabled. It also detects the player's device, and asks whether to quit if nothing handles the back key.
 /// </summary>
 public sealed class InputActionManager : IManager<InputActionManager>
 {
@@ -110,7 +110,7 @@ public sealed class InputActionManager : IManager<InputActionManager>
         if (IsTouchInForce.Get() == IsTouchScreen())
             return;
 
-        // Touch needs large buttons, and the whole screen for them.
+        // Touch needs large buttons, which fill the screen: do not enlarge the layout further in small windows.
         UiHost ui = SceneHost.Current.Service<UiService>().Ui;
         ui.KeepDesignSize = !IsTouchInForce.Get();
         ui.Documents.Classes.Set(TouchLayoutClass, ui.KeepDesignSize);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Receivers for all actions of a map.
+// One interface for each action map, with a method for each of its actions.
 public sealed partial class MenuControl
 {
     public interface IMenuActions

@@ -37,7 +37,7 @@ public sealed partial class MenuControl : InputActionSet
         public InputAction RightMouseButton { get; } = map["RightMouseButton"];
     }
 
-    /// <summary>Moving over screens and pointing at them.</summary>
+    /// <summary>Actions for the pointer, and for moving the focus between the elements of a screen.</summary>
     public sealed class UIActions(InputActionMap map) : InputActionGroup<IUIActions>(map)
     {
         public InputAction Navigate { get; } = map["Navigate"];

@@ -51,7 +51,9 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
     /// </summary>
     public bool IsPointing => !GetIsLock() && !InputActionManager.IsTouchScreen();
 
-    /// <summary>In touch mode the mouse acts as a finger, which has to reach the controls.</summary>
+    /// <summary>
+    /// Sets the cursor's mode. In touch mode the cursor always stays free: the mouse acts as a finger that presses the touch controls.
+    /// </summary>
     internal static void ApplyCursor(CursorMode mode) => Display.Cursor = InputActionManager.IsTouchScreen() ? CursorMode.Free : mode;
 
     protected override void OnFirstFrame()

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public abstract class CanvasGameComponent : ScreenComponent<UIViewResource>
 {
-    /// <summary>The band that the screen lies in.</summary>
+    /// <summary>Group of screens that this one belongs to, which decides what it covers.</summary>
     public virtual UiBand GetPanelSettings() => UiBand.Screens;
 
     /// <summary>True for a screen that stays when the assets of a battle are unloaded.</summary>

@@ -50,7 +50,8 @@ public sealed class GameDialogCtrl : UIGameComponent
         Ask(new Question(message, HasInput: true, HasCancel: false, onCompleted) { Text = text });
         _view.InputField.SelectAll();
 
-        // If Return has answered the previous question, it also ends the text input a moment later. Focus the field again then.
+        // The Return key that answered the previous question also ends text
+        // input, but later in this frame. Focus the field again after that.
         _view.InputField.After(0, () =>
         {
             if (_view.InputField.IsFocused)

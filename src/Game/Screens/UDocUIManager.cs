@@ -15,7 +15,10 @@ public sealed class UDocUIManager : ScreenManagerBase<UDocUIManager, UDocUIEnum,
     /// <summary>The default band for screens.</summary>
     public static UiBand PanelSettings { get; set; } = UiBand.Screens;
 
-    /// <summary>Markup that is available before packages are loaded, by asset key. Its screens open during the call.</summary>
+    /// <summary>
+    /// Markup that is available before packages are loaded, by asset key. Screens with such markup are open as soon as
+    /// <see cref="ScreenManagerBase{TManager, TKey, TScreen}.ShowGameComponentUI(TKey, Action{TScreen}?)"/> returns.
+    /// </summary>
     public Dictionary<string, UiMarkup> PreloadedAssets { get; } = [];
 
     /// <summary>True if a sheet is open: a screen that fills the picture, with a title at the top.</summary>

@@ -21,7 +21,9 @@ public abstract class UIGameComponent : ScreenComponent<UdocUIViewResource>
     /// <summary>False for a screen that needs every pixel: a picture, or marks that follow the scene.</summary>
     public virtual bool IsInSafeArea() => true;
 
-    /// <summary>The band of screens that this one belongs to; null for the usual one.</summary>
+    /// <summary>
+    /// Group of screens that this one belongs to, which decides what it covers; null for <see cref="UDocUIManager.PanelSettings"/>.
+    /// </summary>
     public virtual UiBand? GetPanelSettings() => null;
 
     public override void OnShown()

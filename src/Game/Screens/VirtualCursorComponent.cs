@@ -53,10 +53,14 @@ public sealed class VirtualCursorComponent : SceneComponent
         _ui.PointerLayer.Children.Remove(_cursor);
     }
 
-    /// <summary>Called in each frame, even in a pause: the pause menu needs the cursor. In battle it must go, as its button fires a gun.</summary>
+    /// <summary>
+    /// Called in each frame, even in a pause: the pause menu needs the cursor. While the mouse
+    /// is locked in battle, the cursor is hidden, as the button that clicks also fires a gun.
+    /// </summary>
     private void Check()
     {
-        // Keep the cursor while the player changes the input device with it, or there would be no way back. Start shows it again.
+        // Keep the cursor while the player changes the input device with it, or there would be
+        // no way back. A hidden cursor reappears when the gamepad's Start button is pressed.
         bool isWanted = InputActionManager.IsValid && (InputActionManager.Instance.IsGamePadConnected()
             || _devices.CurrentGamepad is { } gamepad && (IsShown && !_devices.Touch.IsTouched || gamepad.IsDown(GamepadButton.Start)));
         bool isShown = isWanted && _devices.IsGamepadInHand && !(MouseLockManager.IsValid && MouseLockManager.Instance.GetIsLock());

@@ -34,10 +34,10 @@ public sealed class DragScaleableUI : Panel
 
     public event Action? OnScaleChanged;
 
-    /// <summary>Key under which its position is stored; empty to store nothing.</summary>
+    /// <summary>Key under which the panel's position is stored; empty to store nothing.</summary>
     public string buttonName { get; set; } = "";
 
-    /// <summary>Buttons on the panel, if it has them.</summary>
+    /// <summary>Button that enlarges the panel; null if it has none.</summary>
     [ResolveByName]
     public Button? upscaleBtn { get; set; }
 

@@ -17,9 +17,9 @@ public sealed class FloatingPanelDragHelper
     private Point _position;
 
     /// <param name="saveGroup">Profile group in which the position is stored.</param>
-    /// <param name="root">What moves: a child of a plain panel or a canvas.</param>
-    /// <param name="handle">What the player grabs.</param>
-    /// <param name="boundary">Where it has to stay.</param>
+    /// <param name="root">The panel to move: a child of a plain panel or a canvas.</param>
+    /// <param name="handle">Part of the panel that the player drags.</param>
+    /// <param name="boundary">Element that the panel cannot leave.</param>
     /// <param name="edgeMargin">Minimum distance to the edges of the boundary.</param>
     public FloatingPanelDragHelper(string saveGroup, Control root, Control handle, Control boundary, double edgeMargin = UIDragHelper.DefaultEdgeMargin)
     {

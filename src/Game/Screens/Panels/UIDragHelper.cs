@@ -6,15 +6,15 @@ using Avalonia.VisualTree;
 namespace Vantrel.Core;
 
 /// <summary>Drags a panel by its handle within a boundary. The owner moves the panel and stores its position.</summary>
-/// <param name="handle">What the player grabs. Buttons on it still work.</param>
-/// <param name="target">What moves.</param>
-/// <param name="boundary">Where it has to stay.</param>
+/// <param name="handle">Part of the panel that the player drags. Buttons on it still work.</param>
+/// <param name="target">The panel to move.</param>
+/// <param name="boundary">Element that the panel cannot leave.</param>
 /// <param name="axis">The directions in which it moves.</param>
 public sealed class UIDragHelper(Control handle, Control target, Control boundary, UIDragHelper.DragAxis axis)
 {
     public const double DefaultEdgeMargin = 30;
 
-    /// <summary>A press that moves less is a click.</summary>
+    /// <summary>In pixels. A press that moves less than this is a click.</summary>
     private const double DragThreshold = 5;
 
     private IPointer? _pointer;

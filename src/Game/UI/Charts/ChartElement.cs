@@ -13,7 +13,7 @@ public abstract class ChartElement : PaintedElement
 {
     protected const double LegendMargin = 6, LegendRow = 16;
 
-    /// <summary>Grid lines and labels that are closer to the far edges are left out.</summary>
+    /// <summary>In pixels. Grid lines and labels that are closer to the right or bottom edge of the plot are left out.</summary>
     protected const double MinLineMargin = 2, MinLabelMarginX = 20, MinLabelMarginY = 10;
 
     protected static readonly IImmutableBrush ColAxis = Brush(0.55, 0.55, 0.6, 0.9);
@@ -96,7 +96,7 @@ public abstract class ChartElement : PaintedElement
     /// <summary>Area of a legend, in the upper right corner of the plot.</summary>
     protected static Rect LegendBox(Rect plot, double width, int rows) => new(plot.Right - width - LegendMargin, plot.Top + LegendMargin, width, rows * LegendRow + 6);
 
-    /// <summary>Lines of the grid stop at the legend.</summary>
+    /// <summary>Draws a grid line, which stops at the legend.</summary>
     protected static void DrawVerticalGridLine(DrawingContext context, IPen pen, Rect plot, Rect? legend, double x)
     {
         if (x <= plot.Right - MinLineMargin)

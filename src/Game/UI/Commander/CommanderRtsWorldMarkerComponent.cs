@@ -10,10 +10,10 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class CommanderRtsWorldMarkerComponent : CommanderRtsComponent, ILateUpdatable
 {
-    /// <summary>In metres.</summary>
+    /// <summary>Height of the marker above the unit's position, in metres.</summary>
     private const float WorldHeadOffset = 4;
 
-    /// <summary>Hysteresis against flicker: the margin that a name needs to come back.</summary>
+    /// <summary>In pixels. A hidden name reappears only with this much free space on all sides, so that it does not flicker.</summary>
     private const float OverlapHysteresis = 6;
 
     private readonly Dictionary<CommanderPreviewInfo, Marker> _markers = [];

@@ -3,15 +3,15 @@ namespace Vantrel.Core;
 /// <summary>Decides which elements of the battle HUD are visible in which view.</summary>
 public static class HudVisibilityPolicy
 {
-    /// <summary>The bars, buttons and maps.</summary>
+    /// <summary>Whether the HUD's bars, buttons and maps are visible.</summary>
     public static bool ShowChrome(EBattleHudContext context) =>
         context is EBattleHudContext.Driving or EBattleHudContext.Observer or EBattleHudContext.RtsCommand;
 
-    /// <summary>Nameplates above vehicles.</summary>
+    /// <summary>Whether the nameplates above vehicles are visible.</summary>
     public static bool ShowNameplates(EBattleHudContext context) =>
         context is EBattleHudContext.Driving or EBattleHudContext.FreeCamera or EBattleHudContext.Observer;
 
-    /// <summary>Markers above capture zones.</summary>
+    /// <summary>Whether the markers above capture zones are visible.</summary>
     public static bool ShowZoneMarkers(EBattleHudContext context) =>
         context is not (EBattleHudContext.Killcam or EBattleHudContext.Photo);
 }

@@ -18,7 +18,10 @@ internal static class KeyHint
         ? LocalizationManager.Format("PadCursorHint", PointerKey.GetCertainDisplayString())
         : LocalizationManager.Format(keyboardText, PointerKey.DisplayText().Split(" | ")[0]);
 
-    /// <summary>Key of a button that can also be clicked. If the gamepad has no such key, the one that shows the pointer.</summary>
+    /// <summary>
+    /// Name of the key for an action that also has a button on the screen. If
+    /// no gamepad button triggers the action, the one that shows the pointer.
+    /// </summary>
     public static string Of(InputAction action)
     {
         string key = action.GetCertainDisplayString();

@@ -20,7 +20,7 @@ public sealed partial class SocialAccountComponent
         _ => "TokenOpFailed"
     };
 
-    /// <summary>In full, unlike the balance: a price must not be rounded.</summary>
+    /// <summary>Formats a price. Keeps its decimals, unlike the balance's: a price must not be rounded.</summary>
     internal static string FormatCost(float tokens) => tokens.ToString("0.###", CultureInfo.InvariantCulture);
 
     private async Task LoadShop()

@@ -62,7 +62,7 @@ public sealed class HistoricalCampaignFlowUIComponent : HistoricalGameModeUIComp
 
     private void RefreshSelection() => _rows.ForEach(row => row.SetSelected(row.Stage == Context.SelectedStage));
 
-    /// <summary>Objective with its target.</summary>
+    /// <summary>Text that names a stage's objective and its target.</summary>
     private string GetSummary(CampaignObjectiveData objective)
     {
         string name = HistoricalCampaignDisplayNameUtility.GetObjectiveName(objective.objectiveType);

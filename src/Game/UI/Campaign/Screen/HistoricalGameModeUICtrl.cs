@@ -34,7 +34,7 @@ public sealed class HistoricalGameModeUICtrl : WorkshopUICtrl, IHistoricalGameMo
         base.OnDeactivate();
     }
 
-    /// <summary>Adds the panels. Each is active at once, and may depend on earlier ones.</summary>
+    /// <summary>Adds the panels. Each is activated as soon as it is added, so it must follow the panels that it depends on.</summary>
     private void InitComponents()
     {
         EditorContext = new HistoricalCampaignEditorContext(GameMode);

@@ -79,7 +79,9 @@ public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameMo
     private void OpenVehiclePicker(TeamManager.Team team) => PickVehicles(guids =>
         gameMode.ExecuteCommand(new CampaignAddInitialVehiclesCommand(gameMode.CurPreset.Get().vehiclePresets, guids, team)));
 
-    /// <summary>Entries whose vehicle is not installed can be removed here, but do not count.</summary>
+    /// <summary>
+    /// Lists the vehicles of both teams. Those that are not installed are listed too, so that the player can remove them, but not counted.
+    /// </summary>
     private void RefreshVehicleList()
     {
         RowCursor red = new(view.RedTeamContent), blue = new(view.BlueTeamContent);

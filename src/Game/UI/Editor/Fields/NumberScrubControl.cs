@@ -50,7 +50,7 @@ public sealed class NumberScrubControl
     /// </summary>
     public bool isRelative { get; set; }
 
-    /// <summary>Called at each press, as the player can change this setting.</summary>
+    /// <summary>Returns the sensitivity of dragging. Called at each press, as the player can change this setting.</summary>
     public Func<float>? sensitivityProvider { get; set; }
 
     /// <summary>Called with the text of each new value, and whether the drag still continues.</summary>
@@ -154,7 +154,7 @@ public sealed class NumberScrubControl
         if (_phase == GesturePhase.Undecided && !TryBeginScrub(delta, e))
             return;
 
-        // Keeps a list below from scrolling.
+        // Keep the list that contains the field from scrolling.
         e.PreventGestureRecognition();
         e.Handled = true;
         Scrub(delta.X);

@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 /// <summary>Handles double clicks, right clicks and long presses. Uses the tunnelling phase, before the list handles them.</summary>
 public sealed partial class HierarchyTreeController
 {
-    /// <summary>A press that goes further is a scroll or a drag.</summary>
+    /// <summary>In pixels. A press that moves further than this is a scroll or a drag.</summary>
     private const double TapDistanceThreshold = 10;
 
     private const float LongPressMs = 450;
@@ -67,7 +67,7 @@ public sealed partial class HierarchyTreeController
         EndPress();
         if (press.HasOpenedMenu)
         {
-            // Otherwise the list would take this for a tap, and select only this row.
+            // Otherwise the list would take the end of a long press for a tap, and select only this row.
             e.Handled = true;
             return;
         }

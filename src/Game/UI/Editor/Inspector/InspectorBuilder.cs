@@ -25,7 +25,7 @@ public sealed class InspectorBuilder : IDisposable
     private RowCursor _root;
     private InspectorActionRow? _openActions;
 
-    /// <summary>Index in <see cref="_fields"/>.</summary>
+    /// <summary>Index in <see cref="_fields"/> of the row to which <see cref="AddAction"/> adds buttons.</summary>
     private int _openActionsIndex;
 
     private string _openActionsSearch = "";
@@ -242,7 +242,7 @@ public sealed class InspectorBuilder : IDisposable
         return row;
     }
 
-    /// <summary>Sets where new rows are added. Sections do not nest, so they are always added to the form itself.</summary>
+    /// <summary>Sets where new rows are added. New sections are always added to the form itself, as they do not nest.</summary>
     private void SetCursor(RowCursor cursor)
     {
         foreach (UdocRowPool pool in _pools)

@@ -15,7 +15,7 @@ public abstract class InspectorRow
 
     protected Control Clone { get; }
 
-    /// <summary>The part that is greyed out.</summary>
+    /// <summary>Part of the clone that is greyed out while the value is switched off.</summary>
     protected Control row { get; }
 }
 

@@ -47,7 +47,7 @@ public sealed class UdocRowPool(TemplateSlot template, Panel root) : IDisposable
             rows.Insert(_cursor.Index, row);
         }
 
-        // A search may have hidden it.
+        // A search may have hidden the reused row.
         row.IsVisible = true;
         _cursor.Index++;
         _live.Add(row);

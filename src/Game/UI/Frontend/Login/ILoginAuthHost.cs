@@ -63,7 +63,7 @@ public sealed class LoginCard_ViewBinding : UdocUIViewResource
     public Control Spinner = null!;
     public TextBlock SloganLabel = null!;
 
-    /// <summary>Builds a new card into its host.</summary>
+    /// <summary>Builds a new card and shows it in this element.</summary>
     public static LoginCard_ViewBinding BuildInto(Decorator host)
     {
         var card = new LoginCard_ViewBinding();

@@ -93,7 +93,10 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
         _host.HandleLoginCompleted(account);
     }
 
-    /// <summary>Shows the button for resuming the last session if that is still valid. It is then the main button instead of the form's.</summary>
+    /// <summary>
+    /// Shows the button for resuming the last session if that is still valid.
+    /// While it is visible, the form's login button is not highlighted.
+    /// </summary>
     public void RefreshResumeBanner()
     {
         UserInfo? info = AccountManager.ResumeInfo;

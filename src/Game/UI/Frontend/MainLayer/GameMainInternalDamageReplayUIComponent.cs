@@ -149,7 +149,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         IsShown.Set(view.internalReplay.IsVisible = IsReplaying.Get() && !DamageReplayWindowVisibility.IsHidden.Get());
     }
 
-    /// <summary>Clears the cached copies, whose meshes are unloaded with their map.</summary>
+    /// <summary>Clears the cached copies of units and modules, whose meshes are unloaded with the old map.</summary>
     private void OnSceneLoaded(string scene) => Restart();
 
     /// <summary>Test shots are shown only while the armour view is open.</summary>

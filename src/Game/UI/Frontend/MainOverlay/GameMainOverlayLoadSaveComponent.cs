@@ -144,7 +144,7 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
         string name = handler.FilterLoadNames[index];
         GameDialog.Ask(LocalizationManager.Format("ConfirmDeleteSave", name), () =>
         {
-            // The list may have changed meanwhile.
+            // The list may have changed while the question was open.
             if (_loadSaveHandler != handler || handler.FilterLoadNames.ElementAtOrDefault(index) != name)
                 return;
 

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Subtitles for the crew's radio messages, one line at a time.</summary>
 public sealed class GameMainOverlaySubtitleComponent : GameMainOverlayComponent, IUpdatable
 {
-    /// <summary>Reading takes longer than hearing.</summary>
+    /// <summary>In real seconds from the start of the spoken line, which may be shorter: reading takes longer than hearing.</summary>
     private const float ShownSeconds = 2.2f;
 
     private float _hideAt;

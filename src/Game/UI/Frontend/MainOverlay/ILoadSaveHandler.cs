@@ -9,7 +9,7 @@ public interface ILoadSaveHandler
     /// <summary>Names of the listed saves, as of the last <see cref="RefreshLoadList"/>.</summary>
     List<string> FilterLoadNames { get; }
 
-    /// <param name="index">Counted in <see cref="FilterLoadNames"/>, as below.</param>
+    /// <param name="index">Index in <see cref="FilterLoadNames"/>, as for <see cref="HandleLoad"/>.</param>
     void HandleDelete(int index);
     void HandleLoad(int index);
     void HandleSave(string name);

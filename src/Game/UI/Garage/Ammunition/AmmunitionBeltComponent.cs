@@ -42,7 +42,7 @@ public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
         view.CloseButton.Click += OnCloseClicked;
     }
 
-    /// <summary>Saves here, as the screen can also be closed from outside.</summary>
+    /// <summary>Saves here and not in the close button's handler, as other code can close the screen, too.</summary>
     public override void OnDeactivate()
     {
         if (_saveOnClose)

@@ -107,7 +107,7 @@ internal sealed class WeaponGroupView
         RefreshMoveButtons();
     }
 
-    /// <summary>The bars show how far each shell could grow.</summary>
+    /// <summary>Updates the number of loaded rounds, and on each card the bar that shows how many rounds of its shell would fit.</summary>
     private void RefreshLoad()
     {
         _loadLabel.Text = $"{_slot.bulletArray.Sum()} / {_gun.AmmoCount}";

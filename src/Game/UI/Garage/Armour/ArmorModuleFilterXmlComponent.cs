@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Shows the modules of one kind alone.</summary>
+/// <summary>Filter of the armour view that shows only the modules of one kind.</summary>
 public sealed class ArmorModuleFilterXmlComponent : ArmorXmlComponent
 {
     private IReadOnlyList<InternalModule> _modules = [];

@@ -150,7 +150,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent<Army
         ArmyWeaponSlotSnapshot before = Session.Snapshot();
         change();
 
-        // Revert values whose square overflows: they would tear the model apart, and could not be loaded again.
+        // Revert values that are too large (IsFinite tests their squares): they would tear the model apart, and could not be loaded again.
         if (!Session.Snapshot().IsFinite)
             before.ApplyTo(Session.Config);
         Session.Apply();

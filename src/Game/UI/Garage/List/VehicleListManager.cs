@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Whether a list shows pictures, one vehicle in a row, or only names, two in a row.</summary>
+/// <summary>Layout of a vehicle list: only names, two in a row, or vehicles with images, one in a row.</summary>
 public enum EVehicleBrowse { Simple = 0, Full = 1 }
 
 /// <summary>Tells a list which of its vehicles to mark.</summary>

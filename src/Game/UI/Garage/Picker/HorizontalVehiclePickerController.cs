@@ -11,7 +11,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class HorizontalVehiclePickerController : IDisposable
 {
-    /// <summary>Distance for one notch of the mouse wheel.</summary>
+    /// <summary>Scrolled distance for one notch of the mouse wheel, in pixels.</summary>
     private const double WheelStep = 184;
     private const double DefaultCardWidth = 176;
 
@@ -45,7 +45,9 @@ public sealed class HorizontalVehiclePickerController : IDisposable
         _grid = grid;
     }
 
-    /// <summary>Raised with the vehicle and 1, then with 2 for the second click of a double click.</summary>
+    /// <summary>
+    /// Raised at each click with the vehicle and the number of the click: 2 for the second click of a double click, otherwise 1.
+    /// </summary>
     public event Action<VehicleInfo, int>? VehicleClicked;
 
     /// <inheritdoc cref="HorizontalVehicleFilterController.ExternalFilterCleared"/>

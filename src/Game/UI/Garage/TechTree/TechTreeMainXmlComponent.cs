@@ -16,7 +16,7 @@ public sealed class TechTreeMainXmlComponent : UIChildComponent<TechTreeXmlCtrl,
     /// <summary>Null for all nations.</summary>
     private NationType? _currentNation;
 
-    /// <summary>0 until the list has been laid out.</summary>
+    /// <summary>Number of regular vehicles in a row; 0 until the list has been laid out.</summary>
     private int _leftPerRow;
 
     public override void OnActivate()

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Shows the sight of the selected vehicle. A click opens the choice of others.</summary>
+/// <summary>Shows the sight of the selected vehicle. A click opens the list of all sights.</summary>
 public sealed class VehiclePickSightComponent : VehiclePickXmlComponentBase
 {
     private VehicleInfo? _selectedVehicle;

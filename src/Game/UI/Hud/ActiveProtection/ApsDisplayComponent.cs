@@ -136,7 +136,7 @@ public sealed class ApsDisplayComponent : UIChildComponent<ApsOverlayCtrl, ApsOv
 
     private void PaintSectors(DrawingContext context)
     {
-        // All blind sectors first: that of one launcher must not darken what another covers.
+        // Paint the blind sectors of all launchers first, so that none darkens a sector that another launcher covers.
         foreach (VehicleApsAttachment launcher in Launchers)
         {
             (float from, float to) = CoverageOf(launcher);

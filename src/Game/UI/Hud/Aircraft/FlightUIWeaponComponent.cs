@@ -29,7 +29,8 @@ public sealed class FlightUIWeaponComponent : FlightUIComponent, IQuarterTickabl
         if (weapons.Count == 0)
             return;
 
-        // Stores are titled by their own names: a helicopter's missiles use the bomb trigger, and a torpedo that of rockets.
+        // Show the weapon's own name instead of its trigger's: a helicopter's
+        // missiles use the bomb trigger, and torpedoes the rocket trigger.
         FlightFireData first = weapons[0].fireData;
         Control row = view.weaponTemplate.CloneInto((Panel)view.weaponTemplate.Parent!);
         TextBlock title = Part<TextBlock>("Title");

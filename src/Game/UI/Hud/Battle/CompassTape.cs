@@ -41,7 +41,9 @@ public sealed class CompassTape : PaintedElement
     /// <param name="heading">In degrees, clockwise from north.</param>
     public void SetHeading(float heading) => _shift.X = Math.Round(_windowWidth / 2 - (heading + FullTurn) * _pixelsPerDegree);
 
-    /// <summary>Moves the parent instead: Avalonia repaints an element whenever its own transform changes, and here that means 36 texts.</summary>
+    /// <summary>
+    /// Moves the tape's parent instead of the tape: Avalonia repaints an element with all its texts whenever its own transform changes.
+    /// </summary>
     protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnAttachedToVisualTree(e);

@@ -162,7 +162,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent<CaptureZoneXm
         view.PickPointNameLabel.Text = zone.zoneName;
         PaintZone(_pickPointRadial, zone);
 
-        // The same check decides in the mode whether the player can spawn there.
+        // The game mode also uses IsHeldBy to decide whether the player can spawn in the zone.
         view.PickPointSection.Classes.Set(PickPointWarningClass, !zone.IsHeldBy(GameDataManager.PlayerTeam));
     }
 

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>Touch controls of a soldier. No need to unsubscribe from the elements: they are destroyed with this component.</summary>
 public sealed class ArmyMobileInputComponent : ArmyUIComponent
 {
-    /// <summary>Pushing the stick forwards beyond this makes the soldier sprint.</summary>
+    /// <summary>Fraction of the stick's full travel beyond which a push forwards makes the soldier sprint.</summary>
     private const float SprintStickThreshold = 0.9f;
 
     private bool _isFireHeld, _isSubFireHeld;

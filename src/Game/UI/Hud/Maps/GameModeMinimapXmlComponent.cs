@@ -29,7 +29,7 @@ public sealed class GameModeMinimapXmlComponent : GameModeXmlComponent, IQuarter
     {
         _host?.Tick(interval);
 
-        // Vehicle selection has its own map. This one would show between its panels.
+        // Hide the minimap behind the vehicle selection, which has its own map: it would be visible between the panels.
         _wrap.Opacity = UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_PICK_PANEL) ? 0 : 1;
     }
 

@@ -13,7 +13,9 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
     /// <summary>In metres.</summary>
     private const float ArrivalDistance = 30, IconWorldSize = 45, ProbeHeight = 2000;
 
-    /// <summary>Large enough to be hit, and no larger than is of use when the map is zoomed.</summary>
+    /// <summary>
+    /// Limits for the size of an icon, which grows with the zoom. Smaller icons are hard to hit; larger ones only cover the map.
+    /// </summary>
     private const double MinIconSize = 24, MaxIconSize = 40;
     private const string SelectedClass = "tm-unit--selected";
 

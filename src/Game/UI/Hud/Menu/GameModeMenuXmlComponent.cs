@@ -34,7 +34,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlC
         base.OnDeactivate();
     }
 
-    /// <summary>Updates the menu's texts, as the settings can be opened from here and change the language.</summary>
+    /// <summary>Updates the menu's texts, as the player can open the settings from the menu and change the language.</summary>
     public override void BindL10n()
     {
         if (IsMenuOpen)

@@ -13,11 +13,12 @@ internal sealed class NameplateDeclutterer
     private const float FadeSeconds = 0.2f;
 
     /// <summary>
-    /// Hysteresis against flicker: the margin that a plate needs to come back, and the fraction by which it must be nearer to pass another.
+    /// Against flicker: the free space on all sides that a faded plate needs to reappear,
+    /// and the fraction by which it must be nearer than a visible plate to replace it.
     /// </summary>
     private const float OverlapHysteresis = 8, PriorityHysteresis = 0.15f;
 
-    /// <summary>Vehicles further than this from the screen's centre do not count as aimed at.</summary>
+    /// <summary>In units of the screen. Vehicles further than this from the screen's centre do not count as aimed at.</summary>
     private const float AimRadius = 90;
 
     private static readonly Comparison<Entry> ByPriority = static (a, b) => (!a.IsEnemy, a.Rank).CompareTo((!b.IsEnemy, b.Rank));

@@ -181,7 +181,7 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent<Pla
         view.EditorPauseButton.Content = LocalizationManager.Get(_editorPlugin.IsPaused.Get() ? "Resume" : "Pause");
         view.EditorPauseButton.Classes.Set(SelectedClass, _editorPlugin.IsPaused.Get());
 
-        // The armour view needs the space.
+        // Hide the editor's panels while the armour view is open, as it needs the space.
         view.EditorRoot.Classes.Set("pfe-inspecting", IsInspecting);
         UDocUIUtil.SetVisible(view.EditorPalette, !IsInspecting);
         UDocUIUtil.SetVisible(view.EditorSelectedCard, _selected is not null && !IsInspecting);

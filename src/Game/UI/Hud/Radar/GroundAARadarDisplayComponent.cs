@@ -87,7 +87,7 @@ public sealed class GroundAARadarDisplayComponent : BaseRadarDisplayComponent, I
         if (locked is null)
             return;
 
-        // Just clear of the square around the target, and never outside the scope.
+        // Place the target's figures beside the square around it, but always inside the scope.
         Point corner = ToScope(locked) + new Way(16, -8);
         _trkTranslation.X = Math.Max(Math.Min(corner.X, Canvas.Bounds.Width - box.Width), 0);
         _trkTranslation.Y = Math.Max(Math.Min(corner.Y, Canvas.Bounds.Height - box.Bounds.Height), 0);

@@ -6,8 +6,7 @@ using Color = Vantrel.Engine.Color;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Draws the lines of a sight, each with a faint glow. Like a line etched in glass it catches some light; without that it would be lost
-/// against a dark wood.
+/// Draws the lines of a sight, each with a faint glow. Without the glow, a black line would be invisible in front of a dark forest.
 /// </summary>
 /// <param name="color">Null for black.</param>
 internal sealed class SightPen(float thickness, Color? color = null)
@@ -16,7 +15,9 @@ internal sealed class SightPen(float thickness, Color? color = null)
 
     private const float GlowWidth = 1;
 
-    /// <summary>Thicker lines have no glow: they are visible without it, and it would show in the dark around the picture.</summary>
+    /// <summary>
+    /// Thicker lines have no glow: they are visible without it, and the glow would be seen in the black area around the view.
+    /// </summary>
     private const float MaxGlowThickness = 3;
 
     private readonly ImmutablePen _ink = new(color is { } own ? HudColors.Brush(own) : Brushes.Black, thickness);

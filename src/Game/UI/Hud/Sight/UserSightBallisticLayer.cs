@@ -60,7 +60,9 @@ public sealed class UserSightBallisticLayer : PaintedElement
         return true;
     }
 
-    /// <summary>Heights of one scale's range marks, as fractions of the screen from below. NaN where there is no mark.</summary>
+    /// <summary>
+    /// Heights of one scale's range marks above the screen's lower edge, as fractions of the screen's height. NaN where there is no mark.
+    /// </summary>
     public float[] GetDistanceSolve(int ballistic) => _distanceSolve[ballistic];
 
     /// <summary>Point on a circular scale. For such scales, <see cref="GetDistanceSolve"/> returns angles, anticlockwise from the right.</summary>

@@ -8,7 +8,7 @@ public sealed class TankUIInBattleConfigComponent : TankUIComponent
     /// <summary>Null while the form is closed.</summary>
     private BattleConfigCtrl? _configCtrl;
 
-    /// <summary>Set from the click on, as the form may open some frames later.</summary>
+    /// <summary>Whether the player has asked for the form, which may open some frames after the click.</summary>
     private bool _isFormWanted;
 
     private static SettingCallback Callbacks => CommonDataManager.SettingCallbacks;

@@ -23,7 +23,7 @@ public abstract class TouchControl : Border
     protected PointerTracker Finger { get; }
     protected override Type StyleKeyOverride => typeof(Border);
 
-    /// <summary>Pixels in a unit of the screens.</summary>
+    /// <summary>Number of pixels for one unit of the screen's layout.</summary>
     protected float PixelsPerUnit => UiHost.Of(this)?.Scale ?? 1;
 
     protected virtual void OnFingerDown() { }

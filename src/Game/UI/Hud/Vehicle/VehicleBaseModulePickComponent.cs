@@ -9,7 +9,9 @@ namespace Vantrel.Core;
 /// </summary>
 public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILateUpdatable
 {
-    /// <summary>Height above the screen's lower edge, clear of the messages there.</summary>
+    /// <summary>
+    /// Height of the row of buttons above the screen's lower edge, in units of the screen. Lower buttons would cover messages.
+    /// </summary>
     private const float RowHeight = 236;
 
     /// <summary>
@@ -121,7 +123,8 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
     {
         (InternalModule Module, Color State)[] choices = _isOpen ? [.. GetChoices()] : [];
 
-        // With nothing to select, no press can go wrong: free all numbers.
+        // Parts keep their numbers so that the player does not press a wrong one.
+        // With nothing to select that cannot happen, so numbering starts again.
         if (choices.Length == 0)
             Clear();
         foreach ((InternalModule module, Button button) in _buttons)

@@ -2,7 +2,9 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Dispatches the number keys. They select shells or, while such a list is open, parts to repair or crew to replace.</summary>
+/// <summary>
+/// Dispatches the number keys. They select shells or, while the list for repairs or for crew replacement is open, an entry of that list.
+/// </summary>
 public sealed class VehicleBaseNumericalKeyComponent : VehicleBaseComponent
 {
     private static InputAction[] Keys

@@ -6,7 +6,9 @@ namespace Vantrel.Core.MapWorkshop;
 // Transform gizmo. One drag is one undo step.
 public sealed partial class MapWorkshopSelectionUIComponent
 {
-    /// <summary>In metres. Undo and typed numbers move items away from the gizmo.</summary>
+    /// <summary>
+    /// In metres. If undo or typed numbers have moved the items further than this from the gizmo, the gizmo follows them.
+    /// </summary>
     private const float DriftSyncThreshold = 0.05f;
 
     /// <summary>Transforms of the selected items that still exist.</summary>

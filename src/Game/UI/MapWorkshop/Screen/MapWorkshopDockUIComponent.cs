@@ -16,7 +16,7 @@ public sealed class MapWorkshopDockUIComponent : MapWorkshopUIComponent
 
     private UIPanelResizer _rightResizer = null!, _bottomResizer = null!;
 
-    /// <summary>With the inspector and the catalogue in the right dock, whether the catalogue is visible.</summary>
+    /// <summary>Whether the catalogue's tab is selected, not the inspector's, while both are in the right dock.</summary>
     private bool _projectTabActive;
 
     public MapWorkshopDockZone ProjectZone { get; private set; }

@@ -19,7 +19,7 @@ public sealed partial class MapWorkshopMainWindow_ViewBinding : UdocUIViewResour
     public Toggle MobileModeToggle = null!;
     public Panel MobileCameraCluster = null!;
 
-    // The bar above.
+    // The bar at the top.
     public Button UndoButton = null!, RedoButton = null!, GizmoMoveButton = null!, GizmoRotateButton = null!, GizmoScaleButton = null!, CoordToggleButton = null!;
     public Icon CoordToggleIcon = null!;
     public Panel SnapBar = null!;

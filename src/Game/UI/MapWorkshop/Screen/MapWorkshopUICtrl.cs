@@ -23,7 +23,7 @@ public sealed class MapWorkshopUICtrl : WorkshopUICtrl
         gameMode = (GameModeManager.Instance.GetGameMode() as MapDIYGameMode)!;
     }
 
-    /// <summary>Adds the panels. Each is active at once, and may depend on earlier ones.</summary>
+    /// <summary>Adds the panels. Each is activated as soon as it is added, so it must follow the panels that it depends on.</summary>
     public void InitComponents()
     {
         AddChild<MapWorkshopDockUIComponent>();

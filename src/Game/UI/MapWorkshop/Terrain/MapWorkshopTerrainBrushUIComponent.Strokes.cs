@@ -6,7 +6,7 @@ namespace Vantrel.Core.MapWorkshop;
 // Brush strokes, and the preview of the brush.
 public sealed partial class MapWorkshopTerrainBrushUIComponent
 {
-    /// <summary>Height above the ground, so that gentle slopes do not hide the preview.</summary>
+    /// <summary>Height of the preview above the ground, in metres, so that gentle slopes do not hide it.</summary>
     private const float PreviewHeight = 0.5f;
 
     /// <summary>The brush strength is defined per frame at this rate, and scaled to the actual frame time.</summary>

@@ -32,7 +32,7 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
     /// <summary>Hides the settings, which lie above almost everything, for a screen opened from one of their pages.</summary>
     internal void HideForChildScreen() => Hide();
 
-    /// <summary>Shows the settings again after that screen has closed.</summary>
+    /// <summary>Shows the settings again after a screen that was opened from one of their pages has closed.</summary>
     internal static void Reopen() => UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.GAME_SETTING_PANEL);
 
     public override void OnActivate()

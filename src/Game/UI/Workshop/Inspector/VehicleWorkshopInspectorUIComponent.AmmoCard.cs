@@ -67,7 +67,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         onEndDrag = EndParameterDrag
     };
 
-    /// <summary>A row for each angle, in millimetres.</summary>
+    /// <summary>Writes the shell's penetration in millimetres, with a row for each angle.</summary>
     private void WritePenetrationTable(BaseBulletProperty shell)
     {
         view.AmmoCardPenTableLabel.Children.Clear();

@@ -20,7 +20,7 @@ public sealed class VehicleWorkshopUICtrl : WorkshopUICtrl
         gameMode = (GameModeManager.Instance.GetGameMode() as VehicleDIYGameMode)!;
     }
 
-    /// <summary>Adds the panels. Each is active at once, and may depend on earlier ones.</summary>
+    /// <summary>Adds the panels. Each is activated as soon as it is added, so it must follow the panels that it depends on.</summary>
     public void InitComponents()
     {
         AddChild<VehicleWorkshopPickItemsUIComponent>();

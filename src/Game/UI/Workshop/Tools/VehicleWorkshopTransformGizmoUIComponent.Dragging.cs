@@ -6,7 +6,9 @@ namespace Vantrel.Core.VehicleWorkshop;
 // Target of the transform gizmo, and writing its drags to the design.
 public sealed partial class VehicleWorkshopTransformGizmoUIComponent
 {
-    /// <summary>In metres. Undo and typed numbers move parts away from the gizmo.</summary>
+    /// <summary>
+    /// In metres. If undo or typed numbers have moved the parts further than this from the gizmo, the gizmo follows them.
+    /// </summary>
     private const float DriftSyncThreshold = 0.05f;
 
     /// <summary>Smaller changes are rounding errors of a gizmo that was held still.</summary>
