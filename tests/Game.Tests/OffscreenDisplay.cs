@@ -3,7 +3,9 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests;
 
-/// <summary>The game's own window and context, without a screen. Where there is no OpenGL, the tests that need it are skipped, but never where CI runs.</summary>
+/// <summary>
+/// The game's own window and context, without a screen. Where there is no OpenGL, the tests that need it are skipped, but never in CI.
+/// </summary>
 internal static class OffscreenDisplay
 {
     /// <summary>Makes xunit skip a test, also from code that benches share and that does not reference xunit.</summary>

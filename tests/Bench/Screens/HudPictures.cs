@@ -47,7 +47,7 @@ internal sealed class HudPictures : PictureTour
 
     private async Task InEach(Func<Task> show)
     {
-        // Flat pictures are kept in every language anyway.
+        // No languages are chosen for flat pictures, which are kept in every language anyway.
         if (_languages.Length == 0)
             await show();
         foreach (string language in _languages)

@@ -28,7 +28,7 @@ public sealed class AssetCacheFieldTests
     [Fact]
     public void Voices()
     {
-        // The guid comes back as the name.
+        // The cache returns the guid as the record's Name.
         string[] omitted = Omitted<BaseCrewVoiceData>(new CrewVoiceCacheCodec(), new CrewSndxVoiceData()).Split(' ');
         Assert.Equal(["comment", "guid"], omitted.Where(static field => !field.Contains("Event")));
     }

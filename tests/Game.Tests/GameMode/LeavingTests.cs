@@ -117,7 +117,7 @@ public sealed class LeavingTests : IDisposable
         Game.Press(Key.Escape);
         Game.Run(0.5f);
 
-        // A player without a vehicle is asked at once.
+        // A player without a vehicle is asked at once whether to leave.
         Game.Click(IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) ? Game.View<GameDialog_ViewBinding>().ConfirmButton : Game.View<GameModeMenu_ViewBinding>().ExitBattleButton);
         Assert.False(GameModeManager.HasActiveGameMode, $"{moment}: the menu cannot be reached");
     }

@@ -47,7 +47,7 @@ public sealed class GullHarbourModeTests : ModeTests
     [Fact]
     public void Waves_come_until_the_player_has_fallen()
     {
-        // Thinly armoured: against a heavy tank, a wave may last until its time is up.
+        // A thinly armoured tank: against a heavy one, a wave may last until its time is up.
         PlayerGameData.SelectedVehicleInfo = TestField.Info("ru251");
         var mode = new RoguelikeGameMode();
         FightOn(Map, mode);

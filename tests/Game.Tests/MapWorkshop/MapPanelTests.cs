@@ -85,7 +85,7 @@ public sealed class MapPanelTests : MapScreenTests
         DIYTerrainBrushManager.Modify(terrain, 250, 400, brush, type, strength: 1, level: 2.2f);
         Assert.Equal(peak, terrain.GetHeights(0, 0, 1, 1)[0, 0], 1e-5f);
 
-        // The outermost row and column stay.
+        // The outermost row and column of the ground keep their height.
         Assert.Equal(2, terrain.GetHeights(250, 249, 1, 1)[0, 0]);
         Assert.Equal(2, terrain.GetHeights(249, 250, 1, 1)[0, 0]);
         Assert.NotEqual(2, terrain.GetHeights(249, 249, 1, 1)[0, 0]);
@@ -99,7 +99,7 @@ public sealed class MapPanelTests : MapScreenTests
         Assert.True(Game.IsSeen(View.LoadEmpty));
         Game.Click(View.LoadCloseButton);
 
-        // Without start points it is no map yet.
+        // Without spawn points, the map is incomplete.
         SaveAs("Hill 112");
         Assert.Equal("The map still needs: First side's spawn point, Second side's spawn point, Patrol point", Dialog.MessageLabel.Text);
         Game.Click(Dialog.ConfirmButton);

@@ -107,7 +107,7 @@ public sealed class MapSubSceneTests
         home.Place("BlueStart", new Vector3(0, 1, 100));
         home.Place("Patrol", new Vector3(60, 1, 0));
 
-        // The player's own ground beside it does not remove the blocks of the landscape.
+        // The player's own ground beside the landscape does not remove the landscape's blocks.
         home.Place("Meadow", new Vector3(250, 0, -250));
         Assert.True(mode.SaveMapChecked("Yard", overwrite: false) is var saved && saved.Ok, saved.Message);
         home.Leave();

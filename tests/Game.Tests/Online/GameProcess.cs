@@ -60,7 +60,7 @@ internal sealed class GameProcess : IDisposable
     /// <summary>Ends the process without a goodbye, as a crash does.</summary>
     public void Kill() => _process.Kill();
 
-    /// <summary>Starts the same game again, with everything that it has saved. It prints "ready" again.</summary>
+    /// <summary>Starts the same game again, with everything that it has saved. The game prints "ready" again.</summary>
     public void Restart()
     {
         Dispose();

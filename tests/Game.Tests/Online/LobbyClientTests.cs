@@ -141,7 +141,7 @@ public sealed class LobbyClientTests : IDisposable
         _game.RunUntil(() => BattleService.G is not null, 60);
     }
 
-    /// <summary>While the player waits for a match, it takes priority: over a loading map at once, over an editor if he agrees.</summary>
+    /// <summary>While the player waits for a match, the match takes priority: over a loading map at once, over an editor if he agrees.</summary>
     [Fact]
     public void A_match_is_not_lost_while_a_map_loads_or_an_editor_is_open()
     {
@@ -180,7 +180,7 @@ public sealed class LobbyClientTests : IDisposable
         VehicleInfo designed = VehicleInfoManager.CreateDIYVehicleInfoFromDefine(DesignBuilder.Tank("t34_85").Design);
         OneRoom room = Await(LobbyCreateRoomPayloadHelper.CreatePartyRoom(Choice() with { VehicleInfos = [designed] }, canFire: true))!;
 
-        // As for a guest whose connection is too slow for an upload.
+        // Cancel the loading, like a guest whose connection is too slow for an upload.
         EventDispatcherDelegate<GameMainCommonShowLoadingEvent> listener = loading =>
         {
             if (loading.Cancel is null)

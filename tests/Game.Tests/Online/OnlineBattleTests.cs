@@ -37,7 +37,7 @@ public sealed class OnlineBattleTests : IDisposable
         foreach (GameProcess game in three)
             game.Until(static report => report.Vehicles.Count >= 9, "all vehicles");
 
-        // The bots fight.
+        // Wait until the bots fight.
         three[0].Until(static report => report.Vehicles.Exists(static tank => !tank.IsAlive || tank.Modules.Length > 0), "a hit");
         GameProcess host = Assert.Single(three, static game => game.Report().IsHost);
         host.Kill();
@@ -50,7 +50,7 @@ public sealed class OnlineBattleTests : IDisposable
         Assert.Single(alive, static game => game.Report().IsHost);
         Agree(alive);
 
-        // The war still goes on, however long that took, and the next kills decide it.
+        // The war still goes on, however long the test has taken so far, and the next kills decide it.
         BattleSettings settings = _server.App.Services.GetRequiredService<IOptions<BattleSettings>>().Value;
         settings.TotalWarKills = Leading(alive[0]) + 2;
         AwaitResult(alive);

@@ -25,7 +25,7 @@ public sealed class PlayerReport
     /// <summary>Zones by name, with the side that holds each.</summary>
     public List<string> Zones = [];
 
-    /// <summary>The battle's clock.</summary>
+    /// <summary>The battle's clock, in seconds.</summary>
     public double Time;
 
     /// <summary>Time of the report, in seconds since 1970, for comparisons between games on one machine.</summary>

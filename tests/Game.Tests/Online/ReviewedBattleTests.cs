@@ -24,7 +24,7 @@ public sealed class ReviewedBattleTests : IDisposable
         GameProcess.Meet(two, "create war 2 proving-ground t34_85");
         PlayerReport last = two[1].Until(static report => report.Vehicles.Count >= 3 && report.Vehicles.Exists(static tank => tank.Speed > 3), "tanks on their way");
         two[1].Do($"accuse {two[0].Report().Self}");
-        // By then the server has received the report.
+        // After two more seconds of battle, the server has received the report.
         two[1].Until(report => report.Time > last.Time + 2, "two more seconds of battle");
         SignedInGame.RunSync(async () => { await server.App.StopAsync(); await server.DisposeAsync(); return true; });
         foreach (GameProcess game in two)

@@ -68,7 +68,7 @@ public sealed class ObserverTests : ModeTests
         Recording.Choose(EReplayOption.replay_performance);
         WatchSkirmish();
 
-        // As a server reports them.
+        // Kill messages, as a server reports them.
         for (int i = 0; i < 7; i++)
             VtrEventManager.DispatchEvent(new GameModeInformationEvent { Title = LocalizationManager.Get("KillInfo"), Information = $"{i}" });
         Assert.Equal(6, Overlay.KillFeedContainer.Children.Count);

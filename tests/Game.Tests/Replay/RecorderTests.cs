@@ -25,10 +25,10 @@ public sealed class RecorderTests : ModeTests
         Choose("skirmish", ("FriendTankNum", 6), ("EnemyTankNum", 7), ("FriendScoreToEnd", 99), ("EnemyScoreToEnd", 99));
         FightOn("proving-ground", new TotalWarGameMode());
 
-        // Supplies from a depot are not recorded.
+        // Switch the depots off, since their supplies are not recorded.
         Vantrel.Engine.Scene.Collect<PointFunctions>().ForEach(static depot => depot.Enabled = false);
 
-        // Hulls are interpolated only in front of a camera. From up there, with an orthographic camera, that is everywhere.
+        // Hulls are interpolated only in a camera's view, and this orthographic camera sees the whole map.
         Vantrel.Engine.Scene.Create("satellite").Add<Camera>(static camera => camera.Orthographic = true).Transform.SetPose(Vector3.UnitY * 5000, Turn.Euler(90, 0, 0));
 
         var seconds = new List<(uint TimeMs, string[] State, (int Id, Vector3 Place)[] Hulls)>();

@@ -25,7 +25,7 @@ public sealed class ReplayFolderTests
         best.MoveTo(Path.Combine(ReplayRecordManager.ReplayFolder, bestName));
         Record();
 
-        // The system clock was ahead until now.
+        // As if the system clock had been a day ahead when these replays were saved.
         DateTime tomorrow = DateTime.UtcNow.AddDays(1);
         ReplayRecordManager.GetReplayFiles().ForEach(file => file.LastWriteTimeUtc = tomorrow);
         for (int i = 0; i < 5; i++)

@@ -84,7 +84,7 @@ public sealed class BackKeyTests : IDisposable
         GameDialog_ViewBinding dialog = _game.View<GameDialog_ViewBinding>();
         Assert.True(_game.IsSeen(dialog.ConfirmButton));
 
-        // The same key cancels the dialog, although its screen has existed from the start.
+        // The back key also cancels the dialog, although its screen has existed from the start.
         _game.Press(Key.Escape);
         Assert.False(_game.IsSeen(dialog.ConfirmButton));
         Assert.Equal(0, closes);
@@ -131,7 +131,7 @@ public sealed class BackKeyTests : IDisposable
             _game.Run(0.1f);
         }
 
-        // With only one of the two buttons, a player may press as fast as he can.
+        // Two presses of the same button both count, however quickly they follow each other.
         _game.Press(Key.Escape);
         _game.Press(Key.Escape);
         Assert.Equal(5, _closed.Count);

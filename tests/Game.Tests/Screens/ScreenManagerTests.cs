@@ -127,7 +127,7 @@ public sealed class ScreenManagerTests : IDisposable
         _game.Click(view.DeployButton);
         Assert.Equal(1, clicks);
 
-        // In the very next frame, before a player can have seen the new screen. Other clicks wait for that.
+        // Click in the very next frame, before a player can have seen the new screen. The tests' usual clicks wait for that.
         Documents.ShowGameComponentUI(Preloaded);
         InputDevices devices = _game.Host.Service<InputDevices>();
         devices.Queue(new InputEvent(InputEventKind.MouseDown) { Position = _game.MiddleOf(view.DeployButton) });

@@ -33,7 +33,7 @@ public sealed class StatisticsTests : IDisposable
         _ = new BattleRewardData(battle, new BattleTemporarilyResult(GarageWork.Vehicle) { isCalculateRewards = true });
         VtrEventManager.DispatchEvent(new ModeShowVictoryOrDefeatEvent { IsVictory = true });
 
-        // The reports are on their way for a moment.
+        // Wait until the reports have reached the server.
         game.RunUntil(() => game.ResultOf(AccountManager.Instance.GetBattleStats()) is { battles: 1, matches: 1 }, atMostSeconds: 20);
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.AVATAR_PANEL);
         game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.AVATAR_PANEL) && View.StatsBattlesValueLabel.Text != "-", atMostSeconds: 20);

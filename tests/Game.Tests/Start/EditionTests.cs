@@ -35,7 +35,7 @@ public sealed class EditionTests : IDisposable
         game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GARAGE_PANEL), atMostSeconds: 30);
         GarageVisit.WaitForVehicle(game);
         Assert.True(GameDataManager.DebugUnlockAllGunMarks);
-        Assert.True(AssetShaderManager.IsValid);   // the vehicle would also work with that of an earlier game
+        Assert.True(AssetShaderManager.IsValid);   // a vehicle would also work with the manager of an earlier game
         Assert.StartsWith("Bypass cleaning the bank", Assert.Single(game.Errors));
 
         StartupLog log = StartupLog.Instance;

@@ -61,7 +61,7 @@ public sealed class DriveTests
         field.Game.Run(3);
         Assert.InRange(tank.GetRigidbody()!.Velocity.Length(), 0, 0.05f);
 
-        // On the spot, to the left.
+        // Turn on the spot, to the left.
         Vector3 place = tank.GetPosition();
         Hold(Key.A, seconds: 3);
         Assert.InRange(Turn.Angles(tank.GetRotation()).Y, -110, -30);

@@ -43,7 +43,7 @@ public sealed class AnyDesignTests
             mode.ExitTestDrive();
             home.Game.RunUntil(() => !mode.CurTestDrive.Get() && !mode.IsBusy, atMostSeconds: 20);
 
-            // The log may report that such numbers have moved the vehicle out of the world, or that an aiming mode needs tracks.
+            // The log may report that the absurd values have moved the vehicle out of the world, or that an aiming mode needs tracks.
             Assert.DoesNotContain(home.Game.Errors, static error => !error.Contains("[OutOfBounds]") && !error.Contains("requires a TrackController"));
         }
     }

@@ -53,7 +53,7 @@ public sealed class AchievementTests : IDisposable
             Assert.Equal((5, 0, CommanderState.NoSkin), (Achievements.GetCommanderSkillIndex(hans, 2), Achievements.GetCommanderSkillIndex(hans, 1), Achievements.GetCommanderSkinIndex(hans)));
         }
 
-        // If this window wrote the file, a second one could no longer save.
+        // A game in which nothing happens must not write the file, or another open game could no longer save.
         byte[] saved = File.ReadAllBytes(AchievementManager.Storage);
         using (HeadlessGame look = HeadlessGame.Start(1))
             look.Run(30);

@@ -68,7 +68,7 @@ public sealed class OnlineBattleScreenTests : IDisposable
         _game.Press(Key.Escape);
         Assert.False(Hud.ChatInputBar.IsVisible);
 
-        // A click beside the field closes it, and the text stays.
+        // A click beside the input field closes the field, and the text stays.
         _game.Click(Hud.ChatOpenButton);
         _game.Type("no");
         _game.Click(Hud.ChatInputBar);

@@ -194,7 +194,7 @@ internal sealed class RecordedBattle
     }
 
     /// <summary>
-    /// Differences that persist for a tenth of a second: a shot may lie on either side of a moment, and zones are recorded no more often.
+    /// Differences that persist for a tenth of a second: a shot may lie on either side of a moment, and zones are recorded no more often than that.
     /// </summary>
     public static List<string> Compare(BattleMoment moment, HeadlessGame game, ReplayPlaybackGameMode replay, Func<(int, int)> score)
     {
@@ -213,7 +213,7 @@ internal sealed class RecordedBattle
     private static IEnumerable<BaseInitSystem> Living() =>
         Scene.Collect<BaseInitSystem>().Where(static unit => unit is IReplayTrackableVehicle && unit.IsAlive);
 
-    /// <summary>A charge is renewed without a shot, so the replay learns of it later.</summary>
+    /// <summary>Watches the guns' ammunition, except for energy weapons: they recharge without a shot, so the replay learns of it later.</summary>
     private void WatchGuns(BaseInitSystem unit)
     {
         foreach ((int Unit, long Gun) gun in _shells.Keys.Where(gun => gun.Unit == unit.GetIndex()).ToArray())

@@ -62,7 +62,7 @@ public sealed class ReplayViewerTests : ModeTests
         Game.Run(1);
         Assert.NotEqual(seen, replay.FocusVehicle.Get());
 
-        // A viewer who follows the player continues with his next vehicle.
+        // A viewer who follows the player continues with the player's next vehicle.
         replay.AsyncJumpToTick(1);
         Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
         Game.Run(0.1f);

@@ -66,7 +66,7 @@ public sealed class ReplayedBattleTests : ModeTests
             if (second % 5 != 2)
                 return;
 
-            // Not at a full second, where an event could lie on either side of the sample.
+            // Act between two full seconds: the state is sampled at each, and an event there could lie on either side.
             Game.Run(0.5f);
             List<Building> buildings = Vantrel.Engine.Scene.Collect<Building>();
             buildings.RemoveAll(static building => building.isDestroyed || building.DestroyType == BuildingDestroyType.Static);

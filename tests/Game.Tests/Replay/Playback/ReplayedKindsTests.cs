@@ -52,7 +52,7 @@ public sealed class ReplayedKindsTests : ModeTests
             flights.Add(MechNow().isFlying);
             engines.Add(HaulerNow().vehicleComponents.vehicleController!.vehicleOutput!.rpm);
 
-            // Not at a full second, where an event could lie on either side of the sample.
+            // Act between two full seconds: the state is sampled at each, and an event there could lie on either side.
             Game.Run(0.4f);
             foreach (VehicleInitSystem mover in movers)
                 mover.vehicleComponents.vehicleController!.vehicleInput!.accelG = 1;
@@ -229,7 +229,7 @@ public sealed class ReplayedKindsTests : ModeTests
         Vantrel.Engine.Scene.Collect<VehicleInitSystem>().Where(static unit => unit.IsAlive)
             .Select(static unit => unit.vehicleComponents.vehicleController).OfType<MechController>().Single(static drive => drive.mechParameter.isFlyable);
 
-    /// <summary>The state of the aircraft beside its position.</summary>
+    /// <summary>The state of the aircraft, except for its position.</summary>
     private static string Look() => PlaneNow() is { IsAlive: true } plane
         ? $"gear {plane.flightComponents.flightSimulation!.isGearDown.Get()}, rounds {string.Join(',', plane.flightComponents.fireSystems.Select(static weapon => weapon.GetCurrentCapacity()))}"
         : "lost";

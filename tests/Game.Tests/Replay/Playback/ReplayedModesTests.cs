@@ -53,7 +53,7 @@ public sealed class ReplayedModesTests : ModeTests
         var deaths = new Queue<EDeadActionType>([EDeadActionType.AmmoShellExploded, EDeadActionType.CrewKnockdown, EDeadActionType.Normal]);
         battle.Fight(Field, Seconds, () => Score, second =>
         {
-            // Not at a full second, where an event could lie on either side of the sample.
+            // Act between two full seconds: the state is sampled at each, and an event there could lie on either side.
             if (second % 12 != 10 || !deaths.TryDequeue(out EDeadActionType death))
                 return;
 

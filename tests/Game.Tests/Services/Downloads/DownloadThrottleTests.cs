@@ -51,7 +51,7 @@ public sealed class DownloadThrottleTests : IDisposable
             Assert.InRange(Throttle.AppliedBytesPerSecond, 2 * MiB, 3.1 * MiB);
             Assert.Equal(6, DownloadThrottle.MaxConnections);
 
-            // The limit does not help: something else makes the frames slow.
+            // Something other than the download makes the frames slow, so the limit is lifted.
             Frames(9, 25, MiB);
             Assert.Equal(DownloadThrottleManager.Unlimited, Throttle.AppliedBytesPerSecond);
             Assert.Contains("exempt=2", Throttle.Describe());

@@ -88,7 +88,7 @@ public sealed class RemoteImageCacheTests : IDisposable
         _cache.ClearUnused();
         Assert.Equal((0, 0), (_cache.Count, _cache.Bytes));
 
-        // A screen that was closed reuses the element without an image.
+        // The element is used again, this time without an image.
         _game.Ui().Documents.Children.Add(element);
         Wait(_cache.ShowAsync(element, null, 64));
         Assert.Null(element.Sprite);

@@ -92,7 +92,7 @@ public sealed class EditorWidgetTests : IDisposable
         Vector2 from = _ui.MiddleOf(label);
         _ui.Drag(from, from + new Vector2(1, 0), from + new Vector2(2, 0), from + new Vector2(3, 0), from + new Vector2(4, 0), from + new Vector2(100, 0));
 
-        // A drag over the full width of 1920 changes the value by its own size. The movement that starts the drag counts, earlier movements do not.
+        // A drag over the full width of 1920 pixels would double the value. The movement that starts the drag counts, earlier movements do not.
         float expected = 80 + 97 / 1920f * 80;
         Assert.Equal(2, _page.Heard.Count);
         Assert.Equal(expected, float.Parse(_page.Heard[^1].Split(' ')[1], System.Globalization.CultureInfo.InvariantCulture), 1e-3f);

@@ -26,7 +26,7 @@ public sealed class LoadingScreenTests : IDisposable
         VtrEventManager.DispatchEvent(progress);
         Assert.EndsWith(expected, View.StatusLabel.Text);
 
-        // The scanner continues with the same record.
+        // The scanner reuses its record for the next file.
         detail.Detail = "river.map";
         GameLog.Info("one");
         GameLog.Info("two");

@@ -153,7 +153,7 @@ public sealed class SoldierScreenTests : IDisposable
         _game.RunUntil(() => fighter.IsLoaded, atMostSeconds: 20);
         Assert.Equal(-0.17f, LeftWrist(fighter).Y, 0.002f);
 
-        // Values that are saved for all soldiers apply to him, too. Saving the weapon's default values removes the saved ones.
+        // Values that are saved for all soldiers also apply to this one. Saving the weapon's default values removes the saved ones.
         Show("brandt");
         Open("weapon_slot", UDocUIEnum.ARMY_WEAPON_SLOT_PANEL);
         _game.Click(Editor.SlotScopeUniversalButton);
@@ -181,7 +181,7 @@ public sealed class SoldierScreenTests : IDisposable
             _game.Run(0.1f);
             session.TryGetHandlePose(handle, out Vector3 reached, out Quaternion turned);
 
-            // The elbow's hint is attached to the arm that it rotates.
+            // The elbow's handle moves along, since it is attached to the arm that it rotates.
             if (handle != EArmyWeaponSlotHandle.RightElbow)
                 Assert.True(Vector3.Distance(place, reached) < 0.002f && MathF.Abs(Quaternion.Dot(turn, turned)) > 0.9999f, $"{handle} is at {reached}, not at {place}.");
         }

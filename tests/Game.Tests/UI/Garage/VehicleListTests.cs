@@ -94,7 +94,7 @@ public sealed class VehicleListTests : IDisposable
         Assert.False(Garage.OverrideDialog.IsVisible || IsShown(UDocUIEnum.GAME_DIALOG));
         Assert.NotEqual(before, Array.IndexOf(Names(Garage.VehicleGrid), NameOf("tiger_e")));
 
-        // Other players see it with the rank that its author gave it.
+        // Other players see the vehicle with the rank that its author gave it.
         VehicleInfo tiger = TestField.Info("tiger_e");
         Assert.Equal((VehicleInfoManager.MaxRank, tiger.rank), (tiger.GetRank(), tiger.ToLobby(isDiy: false).Rank));
 

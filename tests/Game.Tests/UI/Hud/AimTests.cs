@@ -43,7 +43,7 @@ public sealed class AimTests : IDisposable
         hull.IsKinematic = true;
         target.referenceManager!.InternalModules.ForEach(static module => module.RefreshHitPoint(1_000_000));
 
-        // Far from the plate's edges, where a shell, being wider than the line of sight, would hit another plate.
+        // Not near the plate's edges, where a shell, being wider than the line of sight, would hit another plate.
         HitBox side = target.vehicleComponents.HitBoxes.First(static plate => plate.Name.StartsWith("UpperRight", StringComparison.Ordinal));
         for (float yaw = 90; yaw < 170; yaw += 2)
         {

@@ -38,7 +38,7 @@ public sealed class MinimapTests : IDisposable
         Assert.True(way.X > 5 && way.Y > 10, $"it moved by {way}");
         Assert.Contains(Vehicles("enemy"), Game.IsSeen);
 
-        // To the east is to the right.
+        // A vehicle that looks east points to the right on the map.
         enemy.GetRigidbody()!.Rotation = Turn.Look(Vector3.UnitX);
         Game.Run(0.3f);
         Assert.InRange(((Avalonia.Media.RotateTransform)Vehicles("enemy")[0].Children[0].RenderTransform!).Angle, 80, 100);
@@ -67,7 +67,7 @@ public sealed class MinimapTests : IDisposable
         Game.Run(0.26f);
         Assert.Equal((true, true), Signs());
 
-        // An aircraft covers this distance quickly.
+        // A jump of 3 km, which an aircraft covers quickly.
         own.GetRigidbody()!.Position += new Vector3(3000, 20, 0);
         Game.Run(0.3f);
         Assert.InRange(FractionPanel.GetX(Assert.Single(Marks<Panel>(), static mark => mark.ZIndex == 2)), 0.9, 1);
@@ -113,7 +113,7 @@ public sealed class MinimapTests : IDisposable
         Assert.Equal(size, made.batchSize, 2f);
         Assert.InRange(Vector3.Distance(corner with { Y = 0 }, made.batchs[0].startPoint with { Y = 0 }), 0, 2);
 
-        // Nothing is rendered here, so the image is never made.
+        // Nothing is rendered in this test, so the image is never made.
         Game.Run(2);
         Assert.Same(made, map.miniMapData);
         _field.Leave();

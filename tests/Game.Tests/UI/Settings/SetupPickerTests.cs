@@ -158,7 +158,7 @@ public sealed class SetupPickerTests : IDisposable
         Game.Click(View.ConfirmButton);
         Press("StartSide", "next");
 
-        // Returning to the presets keeps the changes of this one.
+        // Returning to the list of presets keeps the changes of the open one.
         Game.Click(View.ExitButton);
         Game.Click(View.ConfirmButton);
         Game.Confirm();

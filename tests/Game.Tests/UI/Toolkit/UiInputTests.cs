@@ -176,7 +176,7 @@ public sealed class UiInputTests : IDisposable
         Assert.Equal((1, false), (answers, _ui.Input.IsIgnoringClicks));
     }
 
-    /// <summary>A list that changes all the time would otherwise never accept a click.</summary>
+    /// <summary>Rows that have just moved up ignore clicks, except in live lists: these change all the time, and would never accept one.</summary>
     [Theory, InlineData(false, 0), InlineData(true, 1)]
     public void Rows_that_have_closed_up_take_no_click_that_was_meant_for_another(bool isLive, int expected)
     {

@@ -63,7 +63,7 @@ public sealed class WorkshopPartTests : IDisposable
         Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 10);
         Assert.Equal(before, First(), 1e-3f);
 
-        // Only rows of the engine, and those above all sections.
+        // The engine's section shows only its own rows, and those above all sections.
         Game.Click(View.InspectorCatEngineButton);
         Assert.True(Game.IsSeen(Row("maxSpeed")!));
         Assert.Null(Row("roadWheelRadius"));

@@ -41,7 +41,7 @@ public sealed class WorkshopScreenTests : IDisposable
         Mount("T-34-85");
         Assert.False(Game.IsSeen(View.EquipOverlay));
 
-        // One undo too many, and a redo.
+        // One undo more than there are steps, and then a redo.
         Undo();
         Assert.Equal((0, true), (_mode.GetRules().Count, Game.IsSeen(View.EquipOverlay)));
         Game.Click(View.RedoButton);

@@ -84,7 +84,7 @@ public sealed class GunneryTests : IDisposable
         VehicleInitSystem tank = _field.Spawn("panther_g", isPlayer: true);
         TankFire gun = tank.vehicleComponents.mainTankFire!;
 
-        // A solid shot might ricochet off the ground.
+        // Use an explosive shell, since a solid shot might ricochet off the ground.
         gun.SelectBullet(gun.bulletDataList.FindIndex(static kind => kind is ExplosionBullet));
         var steadyHand = new VehicleModuleBuff("", gun.BreechDispersionBuffedCoff);
         steadyHand.RefreshBuffValues(isZeroBuff: true, 0);

@@ -51,7 +51,7 @@ public sealed class PenetrationTests
             }
         }
 
-        // At an edge, a shell, being wider than the line of sight, may hit another plate.
+        // Allow two wrong predictions in a hundred: at an edge, a shell, being wider than the line of sight, may hit another plate.
         Assert.True(lies.Count * 50 <= pierced + stopped, string.Join('\n', lies));
         Assert.True(pierced > 10 && stopped > 10 && bounced > 10, $"{pierced} pierced, {stopped} stopped, {bounced} bounced");
         Assert.Empty(range.Field.Game.Errors);
@@ -87,7 +87,7 @@ public sealed class PenetrationTests
         IReadOnlyList<InternalModule> modules = range.Target.referenceManager!.InternalModules;
         InternalModule driver = modules.First(static module => module.IsDriverRole), radioman = modules.First(static module => module.IsRadioRole);
 
-        // Between the two men in front.
+        // The shot passes between the two men in front.
         Vector3 place = (driver.GetCenterPosition() + radioman.GetCenterPosition()) / 2, direction = -Vector3.UnitZ;
         PenetrationVerdict verdict = RayUtil.isPenetrate(place - direction * 5, direction, 0, 0, shell, shell.velocity);
         Assert.Equal((true, 100), (verdict.IsPenetrated, verdict.RealTotalArmor));
@@ -164,7 +164,7 @@ public sealed class PenetrationTests
                 start = null;
                 range.Repair();
 
-                // Halfway to a corner there is often another triangle, and in the corner itself another plate.
+                // Fire halfway to a corner and into the corner: there is often another triangle, or another plate.
                 foreach (float share in (float[])[0.5f, 1])
                 {
                     FiringRange.Shot shot = range.Fire(shell, Vector3.Lerp(middle, plate.Transform.ToWorld(corner), share), -normal);
