@@ -12,7 +12,7 @@ public sealed class AssetSystemConfig
     /// <summary>Folders that are packages themselves.</summary>
     public List<DirectoryInfo> ExternalPackageDirs { get; } = [];
 
-    /// <summary>For builds that list their own packages in an index: its folder below "builtin" in the game's data.</summary>
+    /// <summary>Name of the folder with the index of built-in packages, below "builtin" in the game's data. Empty if there is none.</summary>
     public string? BuiltInTarget { get; set; }
 
     /// <summary>

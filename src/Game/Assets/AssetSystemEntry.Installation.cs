@@ -11,8 +11,8 @@ public sealed partial class AssetSystemEntry
     private const string InstalledMarker = "installed";
 
     /// <summary>
-    /// The system in the names of the workshop's downloads, as in "PLATFORM_WIN64" or "Platform1". The digits are needed: a mod may be
-    /// about a platform, too.
+    /// The system in the names of the workshop's downloads, as in "PLATFORM_WIN64" or "Platform1". Only these endings match, since a mod's
+    /// own name may contain the word "platform".
     /// </summary>
     [GeneratedRegex("platform_?(win64|android|ios|[1-3])", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
     private static partial Regex WorkshopBuild();
@@ -104,8 +104,8 @@ public sealed partial class AssetSystemEntry
     }
 
     /// <summary>
-    /// A folder name that is valid on every system. At the next start Windows ignores folders with other names, and players copy theirs to
-    /// Windows.
+    /// A folder name that marks a package on every system. Windows ignores packages in folders with other names, and players copy their mods
+    /// from Linux to Windows.
     /// </summary>
     internal static string FolderNameOf(string package) =>
         VerifyPackageName(package, isWindows: true) ? package : "Universal_" + package.Replace("(", "").Replace(")", "");
@@ -213,7 +213,7 @@ public sealed partial class AssetSystemEntry
         return [.. archives.OrderBy(VersionOf)];
     }
 
-    /// <summary>Faults are ignored here: they are reported when the archive is installed.</summary>
+    /// <summary>The version of the package in an archive; 0 if it cannot be read, which is reported when the archive is installed.</summary>
     private static int VersionOf(FileInfo archive)
     {
         try

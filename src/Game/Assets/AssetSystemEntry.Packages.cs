@@ -97,7 +97,7 @@ public sealed partial class AssetSystemEntry
         }
     }
 
-    /// <summary>Tells the player, and keeps his profile from removing references to mods in this folder.</summary>
+    /// <summary>Tells the player that a folder cannot be read, and keeps his profile from removing references to the mods in it.</summary>
     private static void LeaveOut(DirectoryInfo folder, Exception fault)
     {
         ResourceLog.Error($"The mods in {folder.FullName} are left out: {fault.Message}");
@@ -118,7 +118,7 @@ public sealed partial class AssetSystemEntry
         }
     }
 
-    /// <summary>The game creates this folder for maps that are single files. If there are any, it is a package like others.</summary>
+    /// <summary>Whether this is the game's own folder for maps that are single files, and contains any. It then counts as a package.</summary>
     private static bool HoldsSingleMaps(DirectoryInfo folder) =>
         folder.Name == ResourceConsts.RVL_MAPS_DIR && folder.EnumerateFiles().Any(static file => PackageFiles.Matches(RvlMapRegistrar.Pattern, file.Name));
 

@@ -9,7 +9,7 @@ public static class ResourceConsts
     /// <summary>Also in the game's data: packages listed in an index, in one folder for each build.</summary>
     public const string INDEXED_DIR = "builtin";
 
-    // In the mod folder.
+    // Folders in the mod folder.
     public const string INSTALLS_DIR = "Installs";
     public const string RVL_MAPS_DIR = "StandaloneWindows64_RvlMaps";
     public const string ASSET_CACHE_DIR = "asset-cache";
@@ -25,25 +25,25 @@ public static class ResourceConsts
     public const string EXPORT_TEXTURES_DIR = "Export Textures";
     public const string DESIGN_PICTURES_DIR = "DIY Thumbnail";
 
-    /// <summary>Files that players had changed in packages that were replaced. Older games do not search for packages there either.</summary>
+    /// <summary>Replaced packages in which the player had changed files. Older versions of the game find no packages in here either.</summary>
     public const string REPLACED_DIR = $"{EXPORT_PACKAGE_DIR}/Replaced Mods";
 
     /// <summary>Marks of content that the game has installed: see <see cref="FolderReplacement"/>.</summary>
     internal const string INSTALLED_MARKS_DIR = ".installed";
 
-    /// <summary>Earlier games kept skins here.</summary>
+    /// <summary>Folder in which older versions of the game kept skins.</summary>
     public const string SKIN_CENTER_DIR = "SkinCenter";
 
     private const string SharedDir = "TarnholdMods";
 
-    /// <summary>If you add another special folder to the mod folder, add it here.</summary>
+    /// <summary>Names of the game's own folders in the mod folder. If you add such a folder, add its name here.</summary>
     private static readonly HashSet<string> ReservedNames = new(StringComparer.OrdinalIgnoreCase)
     {
         RVL_MAPS_DIR, INSTALLS_DIR, ASSET_CACHE_DIR, EXPORT_PACKAGE_DIR, LOGS_DIR, WORKSHOP_DIR, WORKSHOP_LOCAL_CACHE_DIR, WORKSHOP_HTTP_CACHE_DIR,
         CAMOUFLAGES_DIR, MASKS_DIR, DECALS_DIR, SIGHTS_DIR, EXPORT_TEXTURES_DIR, DESIGN_PICTURES_DIR, SKIN_CENTER_DIR
     };
 
-    /// <summary>Folder of the player's packages and loose files. It exists.</summary>
+    /// <summary>Folder of the player's packages and loose files, which always exists.</summary>
     public static DirectoryInfo GetModDir() => new(GamePaths.Mods);
 
     /// <summary>

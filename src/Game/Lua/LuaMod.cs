@@ -22,7 +22,7 @@ public sealed record LuaMod(string Name, string PackageGuid = "", string Package
     public bool IsSuspended(bool isBehavior = false) => PackageGuid.Length > 0 && !SceneHost.Current.HasEnded
         && (LuaBridgeManager.Instance.AreModsSuspended || !isBehavior && !GameDataManager.OfflineMode.Get());
 
-    /// <summary>Starts a run of one of its scripts.</summary>
+    /// <summary>Starts a run of one of the mod's scripts.</summary>
     /// <param name="isBehavior">True if the script belongs to a vehicle, or to a part of a model.</param>
     public LuaModOwner Begin(bool isBehavior = false) => new(this, isBehavior);
 }
@@ -33,7 +33,7 @@ public sealed class LuaModOwner(LuaMod mod, bool isBehavior) : LuaOwner(mod.Name
     public override bool IsSuspended => From.IsSuspended(isBehavior);
 }
 
-/// <summary>An error in a script. The others continue.</summary>
+/// <summary>An error in a script of a mod.</summary>
 public sealed class LuaScriptError(LuaMod mod, string message) : ModPackageError(mod.PackageGuid, mod.PackageName)
 {
     /// <summary>The message of the error, with file and line.</summary>

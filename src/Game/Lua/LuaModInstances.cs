@@ -26,7 +26,7 @@ public interface ILuaGameMode : ILuaBase
     void OnExitMode();
     bool IsEnableMinimap();
 
-    /// <param name="language">As in "DE".</param>
+    /// <param name="language">Code of the language, as in "DE".</param>
     string GetGameModeName(string language);
 }
 

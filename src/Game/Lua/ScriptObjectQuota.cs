@@ -9,7 +9,7 @@ internal static class ScriptObjectQuota
     /// <summary>The weight of a unit, and of an object with a model, in empty objects.</summary>
     public const int Unit = 40, Model = 10;
 
-    /// <summary>In empty objects. Each takes some 20 KB.</summary>
+    /// <summary>The quota of a mod, in empty objects. Each takes some 20 KB.</summary>
     private const int MaxPerMod = 10_000;
 
     private static readonly Dictionary<string, int> ObjectCounts = [];

@@ -121,7 +121,7 @@ public static class BattleExtension
     public static ECaptureStage ToQuelt(this Wire.ECaptureStage stage) =>
         stage is >= Wire.ECaptureStage.ECaptureStageNone and <= Wire.ECaptureStage.ECaptureStageOwn ? (ECaptureStage)(stage - 1) : throw Unknown(stage);
 
-    /// <summary>Messages have no value for a burned-out vehicle.</summary>
+    /// <summary>Converts the cause of a knock-out. A burned-out vehicle becomes "unspecified", since messages have no value for it.</summary>
     public static Wire.EModuleKnockDownType ToBattle(this ModuleKnockdownType type) =>
         type is >= ModuleKnockdownType.none and <= ModuleKnockdownType.main_structure ? (Wire.EModuleKnockDownType)(type + 1) : 0;
 

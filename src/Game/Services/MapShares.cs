@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <param name="MapUserDefined">Null if the server did not send the map.</param>
-/// <param name="MismatchContents">Contents that are missing here, if that is the reason.</param>
-/// <param name="ErrorReason">For the player; it may be empty.</param>
+/// <param name="MismatchContents">Contents that are not installed, if the map cannot be built without them.</param>
+/// <param name="ErrorReason">Why there is no map, in the player's language; it may be empty.</param>
 public readonly record struct ImportMapUserDefineCallback(DIYMapUserDefined? MapUserDefined, List<BridgeSharedContent>? MismatchContents, string? ErrorReason);
 
 /// <summary>Source of shared maps. A failed request throws.</summary>
@@ -12,6 +12,6 @@ public interface IMapShareSource
     public Task<List<MapShareBrowseItem>?> SearchMapDefinesByName(string definedName);
 
     /// <param name="shareId">What the player typed.</param>
-    /// <param name="isCheckItems">Refuse the map if something that stands on it is not installed.</param>
+    /// <param name="isCheckItems">Whether to refuse the map if an item on it is not installed.</param>
     public Task<ImportMapUserDefineCallback> ImportMapShareCode(string shareId, bool isCheckItems);
 }

@@ -50,7 +50,7 @@ public sealed class BridgeSharedContent
     public int Version;
 }
 
-/// <summary>Takes over the list: it is emptied when the event is recycled.</summary>
+/// <summary>Asks the workshop for missing contents. Receivers must copy the list, which is emptied when the event is recycled.</summary>
 public sealed class WorkshopBridgeQuerySharedContent : IVtrEvent
 {
     public List<BridgeSharedContent> SharedContents = [];

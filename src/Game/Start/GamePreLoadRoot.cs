@@ -38,7 +38,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
     /// <summary>Packages that are left out, wherever they are.</summary>
     public List<ForceDisablePackageData> disablePackageDatas = [];
 
-    /// <summary>For builds that list packages in an index: its folder below "builtin" in the game's data.</summary>
+    /// <summary>Name of the folder with the index of built-in packages, below "builtin" in the game's data. Empty if there is none.</summary>
     public string builtInTarget = "";
 
     /// <summary>

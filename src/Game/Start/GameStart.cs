@@ -7,7 +7,7 @@ public static class GameStart
 {
     private const string FirstScene = "Boot", EditorScene = "Editor";
 
-    /// <summary>The classes that files may refer to by name. Finding them makes the runtime load every class.</summary>
+    /// <summary>Registers the classes that files may refer to by name. Done once and early, since it makes the runtime load every class.</summary>
     private static readonly Lazy<bool> Names = new(static () =>
     {
         foreach (Assembly assembly in Assemblies)

@@ -1,14 +1,14 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>Statistics of a loaded bundle, for the developer tools.</summary>
-/// <param name="LastAccessUtc">When a caller last took a reference to it.</param>
+/// <param name="LastAccessUtc">When a caller last took a reference to the bundle.</param>
 /// <param name="LoadDuration">Zero for bundles that were loaded before counting began.</param>
 public readonly record struct BundleStat(
     string BundleName, string OwnerPackage, int RefCount, long BytesOnDisk, DateTime LoadedAtUtc, DateTime LastAccessUtc,
     TimeSpan LoadDuration, Retention Retention, IReadOnlyList<string> Dependencies);
 
 /// <summary>
-/// Statistics of the asset system. Handles and loads are always counted; bundles and their times only while that is enabled. Any thread may
+/// Statistics of the asset system. Handles and loads are always counted, single bundles only after <see cref="SetEnabled"/>. Any thread may
 /// report.
 /// </summary>
 public sealed class AssetSystemMetrics

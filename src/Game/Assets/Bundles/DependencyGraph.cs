@@ -3,7 +3,7 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>The dependencies between a package's bundles, from its <c>package.json</c> or else its manifest bundle.</summary>
 public sealed class DependencyGraph
 {
-    /// <summary>Real packages stay far below this. A malicious one would otherwise overflow the stack and end the game.</summary>
+    /// <summary>Limit for chains of dependencies, far above those of real packages. A malicious one could otherwise overflow the stack.</summary>
     private const int MaxChainLength = 500;
 
     private readonly Dictionary<string, string[]> _dependencies = new(StringComparer.OrdinalIgnoreCase);

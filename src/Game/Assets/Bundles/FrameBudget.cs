@@ -69,7 +69,7 @@ public static class FrameBudget
                     await Frame.Next();
                     UpdateFrameEstimate();
 
-                    // The caller does its piece of work within this call.
+                    // SetResult continues the caller at once: its piece of work is done when the call returns.
                     while (!IsEmpty && !(Enabled && IsExhausted()))
                         _waiting.Dequeue().SetResult();
                 }

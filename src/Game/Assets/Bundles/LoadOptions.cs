@@ -6,13 +6,13 @@ public enum LoadPriority { Low = 0, Normal = 1, High = 2, Critical = 3 }
 /// <summary>When a bundle without references is unloaded.</summary>
 public enum Retention
 {
-    /// <summary>At the next change of map, or when memory runs short.</summary>
+    /// <summary>The bundle is unloaded at the next change of map, or when memory runs short.</summary>
     Pinned = 0,
 
-    /// <summary>At once.</summary>
+    /// <summary>The bundle is unloaded as soon as it has no references.</summary>
     Immediate = 1,
 
-    /// <summary>When it has not been requested for a while.</summary>
+    /// <summary>The bundle is unloaded when it has had no references for a while.</summary>
     Idle = 2
 }
 

@@ -6,7 +6,7 @@ internal sealed class PriorityLoadGate(int capacity)
     private readonly Queue<TaskCompletionSource> _high = new(), _normal = new();
     private int _active;
 
-    /// <summary>At least 1. Running loads continue when it shrinks.</summary>
+    /// <summary>Maximum number of parallel loads, at least 1. Running loads continue when it is reduced.</summary>
     public int Capacity
     {
         get;
@@ -17,7 +17,7 @@ internal sealed class PriorityLoadGate(int capacity)
         }
     } = Math.Max(1, capacity);
 
-    /// <summary>The caller must call <see cref="Release"/> once afterwards.</summary>
+    /// <summary>Waits until the caller may load. After its load, the caller must call <see cref="Release"/> once.</summary>
     public async Task WaitAsync(bool highPriority, CancellationToken token = default)
     {
         token.ThrowIfCancellationRequested();

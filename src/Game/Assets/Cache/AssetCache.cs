@@ -35,7 +35,7 @@ public static class AssetCache
     }
 
     /// <summary>The key of a file, and its cached stub if there is one. Classes that are not cached have neither.</summary>
-    /// <param name="user">Like the package, for the log only.</param>
+    /// <param name="user">The caller's name in the log.</param>
     public static async Task<(AssetCacheKey Key, T? Stub)> LookUpAsync<T>(IPackageFile file, string user, string package, CancellationToken token = default)
         where T : class
     {

@@ -10,7 +10,7 @@ public interface IAssetCacheCodec
     /// <summary>Version of the entries' format. Raise it when the format changes: old entries are then misses, and are deleted.</summary>
     int Version { get; }
 
-    /// <summary>With the dot.</summary>
+    /// <summary>Extension of the entries' files, with the dot.</summary>
     string FileExtension { get; }
 }
 

@@ -22,7 +22,7 @@ public sealed class BinaryBlock
     public EBinaryType binaryType;
     public string fileName = "";
 
-    /// <summary>Counted from the end of the header's area.</summary>
+    /// <summary>Start of the block, in bytes from the end of the header's area.</summary>
     public int offset;
     public int length;
 }

@@ -28,8 +28,8 @@ public sealed class GltfManager : IManager<GltfManager>
     public GltfVehicleMaterialGenerator? generator { get; private set; }
 
     /// <summary>Imports a model. Null if the buffer is not a valid model; the log has the reason.</summary>
-    /// <param name="glb">The file.</param>
-    /// <param name="mostPixels">As for <see cref="ModelImporter.Read"/>.</param>
+    /// <param name="glb">The content of a .glb file.</param>
+    /// <param name="mostPixels">Limit for the model's pictures; see <see cref="ModelImporter.Read"/>.</param>
     public Task<GltfImport?> AsyncImport(byte[] glb, long mostPixels = ModelImporter.MaxMemory)
     {
         if (!_gltfImportMap.TryGetValue(glb, out WeakReference<Task<GltfImport?>>? known) || !known.TryGetTarget(out Task<GltfImport?>? import))
@@ -79,7 +79,7 @@ public sealed class GltfManager : IManager<GltfManager>
                 (await import)?.Dispose();
         }
 
-        // Imports that have begun meanwhile keep their masks.
+        // Keep the masks of imports that have begun during the wait: their textures still exist.
         foreach ((Texture map, RenderTexture mask) in _metallicRoughnessMaskMap.Where(static pair => pair.Key.IsGone).ToArray())
         {
             mask.Dispose();

@@ -26,7 +26,7 @@ public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCach
 
     /// <inheritdoc cref="AcquireAsync(string, FileInfo?)"/>
     /// <param name="read">Returns the content of the file. Runs in the background.</param>
-    /// <param name="key">As in the other overloads.</param>
+    /// <param name="key">The load GUID of a vehicle, or "map_" and the GUID of a map.</param>
     public Task<CacheLease<UiSprite>?> AcquireAsync(string key, Func<byte[]> read) => AcquireAsync(key, () =>
     {
         try
@@ -63,6 +63,6 @@ public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCach
 
     protected override void Unload(UiSprite data)
     {
-        // Nothing to free: an element may still be drawing it.
+        // Leave the sprite to the garbage collector: an element may still be drawing it.
     }
 }

@@ -5,7 +5,7 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>Finds a vehicle's thumbnail: embedded in its entry, extracted by the cache, or in a separate bundle.</summary>
 public static class VehicleThumbnailLoader
 {
-    /// <summary>Null if there is none. Otherwise the caller disposes of the lease when the thumbnail is no longer shown.</summary>
+    /// <summary>Loads the thumbnail; null if there is none. The caller disposes of the lease when the thumbnail is no longer shown.</summary>
     public static async Task<CacheLease<UiSprite>?> AsyncLoad(VehicleInfo? vehicleInfo)
     {
         try
@@ -13,7 +13,7 @@ public static class VehicleThumbnailLoader
             if (vehicleInfo?.thumbnail is { } own)
                 return ThumbnailCacheManager.Instance.Acquire(vehicleInfo.GetLoadGUID(), own);
 
-            // Crews of packages have only their portraits.
+            // Soldiers who are crew members of a package have no thumbnail, so use their portrait.
             if (vehicleInfo is FPS.SoliderInfo soldier && !SimpleResourceManager.Instance.TryGetAssetPath(BundleOf(soldier), out _) && CrewManager.Instance.CrewOf(soldier) is { } crew)
                 return await CrewManager.Instance.AsyncLoadBasicAvatar(crew) is { } face ? ThumbnailCacheManager.Instance.Acquire(vehicleInfo.GetLoadGUID(), face) : null;
             return vehicleInfo switch

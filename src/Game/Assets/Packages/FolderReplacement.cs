@@ -20,7 +20,7 @@ internal sealed class FolderReplacement(string target)
     /// <summary>Folder of the new content until the swap.</summary>
     public string Fresh { get; } = GetSiblingPath(target, "new");
 
-    /// <summary>Cleans up after an interrupted attempt.</summary>
+    /// <summary>Creates the empty folder for the new content, after cleaning up an interrupted replacement.</summary>
     public void Prepare()
     {
         if (Directory.Exists(_old) && !Directory.Exists(target))
@@ -78,7 +78,7 @@ internal sealed class FolderReplacement(string target)
         }
         catch (IOException e) when (!RetryingFile.IsBusy(e))
         {
-            // A player with many mods may have put one of the folders on another disk.
+            // A folder cannot be moved to another disk, where the player may keep the replaced mods. Keep it beside the new content instead.
             kept = AssetSystemEntry.FindFreeName(Path.Combine(Path.GetDirectoryName(folder)!, $".{name}.kept"));
             RetryingFile.MoveFolder(folder, kept);
         }
@@ -123,7 +123,7 @@ internal sealed class FolderReplacement(string target)
         }
         catch
         {
-            // Do not delete it here: that may fail halfway, and the old content could not be moved back to a folder that still exists.
+            // Do not delete the new content here: if that failed halfway, its folder would still be in the way of the old content.
             if (Directory.Exists(target))
                 RetryingFile.MoveFolder(target, Fresh);
             if (Directory.Exists(_old))
@@ -132,7 +132,7 @@ internal sealed class FolderReplacement(string target)
         }
     }
 
-    /// <summary>Deletes the content that is not in use.</summary>
+    /// <summary>Removes what a replacement has left: unfinished new content, and the old content if it was replaced.</summary>
     public void CleanUp()
     {
         try

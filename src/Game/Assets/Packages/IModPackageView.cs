@@ -3,16 +3,16 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>A package as shown on screens, usable or not.</summary>
 public interface IModPackageView
 {
-    /// <summary>The path of its folder. Unique, but not for players.</summary>
+    /// <summary>The full path of the package's folder. Screens show <see cref="GetDisplayName"/> instead.</summary>
     string PackageName { get; }
     ModPackageInfo Metadata { get; }
     bool IsResolved { get; }
 
-    /// <summary>Why it cannot be used; null if it can.</summary>
+    /// <summary>Why the package cannot be used; null if it can.</summary>
     UnresolvedInfo? UnresolvedInfo { get; }
     PackageOrigin Origin { get; }
 
-    /// <param name="lang">As in "DE".</param>
+    /// <param name="lang">Code of the language, as in "DE".</param>
     string GetDisplayName(string lang);
 
     /// <summary>The files whose name matches a pattern like "*.bytes".</summary>

@@ -6,6 +6,6 @@ public interface IPackageSource
     /// <summary>Name of the source in the log.</summary>
     string SourceId { get; }
 
-    /// <summary>Reads in the background.</summary>
+    /// <summary>Finds the packages of this source, in the background.</summary>
     Task<IReadOnlyList<RawPackage>> DiscoverAsync(CancellationToken ct = default);
 }

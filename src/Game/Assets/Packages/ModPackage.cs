@@ -25,7 +25,7 @@ public sealed class ResolvedPackage(RawPackage raw, IReadOnlyList<ResolvedPackag
     /// <summary>Every file by its name. If two have the same name, the later one counts.</summary>
     public IReadOnlyDictionary<string, IPackageFile> Files { get; } = IndexOf(raw.Files);
 
-    /// <summary>The dependencies between its bundles.</summary>
+    /// <summary>The dependencies between the package's bundles.</summary>
     public DependencyGraph Graph { get; } = new(raw.Metadata.fileManifests,
         raw.HasManifest ? raw.Files.FirstOrDefault(static file => file.Name == PackageFiles.ManifestBundle) : null);
 

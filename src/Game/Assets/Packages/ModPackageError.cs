@@ -1,7 +1,7 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>One problem with one package, in a line.</summary>
-/// <param name="packageName">Its folder.</param>
+/// <param name="packageName">The path of the package's folder.</param>
 public abstract class ModPackageError(string packageGuid, string packageName)
 {
     public string PackageGuid { get; } = packageGuid;

@@ -6,7 +6,7 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>The files that describe a package, and the matching of file names.</summary>
 public static class PackageFiles
 {
-    /// <summary>Bundle with the dependencies between the others. It counts only together with <see cref="ManifestMark"/>.</summary>
+    /// <summary>Bundle with the dependencies between a package's other bundles. Ignored without a file <see cref="ManifestMark"/>.</summary>
     public const string ManifestBundle = "packages";
     public const string ManifestMark = "manifest.mark";
 
@@ -16,7 +16,7 @@ public static class PackageFiles
     private const long MaxMetadataBytes = 16 << 20;
 
     /// <summary>Reads a package's description. Null if there is none; throws if it is damaged, or cannot be read.</summary>
-    /// <param name="location">Its folder, or the archive it lies in.</param>
+    /// <param name="location">The package's folder, or its archive.</param>
     public static ModPackageInfo? ReadMetadata(string location)
     {
         string path = Path.Combine(FolderOf(location), ModPackageInfo.FileName);

@@ -5,7 +5,7 @@ public static class PackageOverride
 {
     private static readonly string BuiltIn = InGameData(ResourceConsts.BUILT_IN_DIR), Indexed = InGameData(ResourceConsts.INDEXED_DIR);
 
-    /// <summary>Packages that an author has just built and wants to try.</summary>
+    /// <summary>Folder of the packages that an author has just built and wants to try.</summary>
     private static readonly string FreshlyBuilt = GameEnvStartUp.FreshPackages + Path.DirectorySeparatorChar;
 
     /// <param name="path">The package's folder, or null.</param>

@@ -8,7 +8,7 @@ public sealed class PackageRegistry
     private readonly OrderedDictionary<string, ResolvedPackage> _resolved = new(StringComparer.Ordinal);
     private readonly HashSet<string> _newlyInstalled = [];
 
-    /// <summary>Newly installed packages whose dependencies have not been found yet: the workshop's packages come last.</summary>
+    /// <summary>Guids of newly installed packages that wait for their dependencies, which the workshop may install later.</summary>
     private readonly HashSet<string> _missingDependencies = [];
     private readonly List<LiveSubscription> _subscriptions = [];
 

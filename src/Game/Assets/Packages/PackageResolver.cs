@@ -6,7 +6,7 @@ public sealed record ResolveResult(IReadOnlyList<ResolvedPackage> Resolved, IRea
 /// <summary>Resolves the dependencies between packages.</summary>
 public static class PackageResolver
 {
-    /// <summary>Used in place of the name of a missing dependency: the dependency exists, but cannot be used either.</summary>
+    /// <summary><see cref="UnresolvedInfo.Extra"/> of a package whose dependencies exist, but cannot be used either.</summary>
     public const string NeedsUnusable = "cycle";
 
     /// <summary>Packages without a guid, or with that of a built-in package, get a generated one: their metadata is changed.</summary>

@@ -87,7 +87,7 @@ public sealed class AssetRegistryHub
     {
         try
         {
-            // If everything was cached, no bundle has been loaded, and the manifests have not been read yet.
+            // Read each manifest first, or its cache entry would be deleted as unused. Only loading a bundle reads it otherwise.
             foreach (ResolvedPackage package in _packages.Resolved.ToArray())
             {
                 await package.Graph.EnsureBuiltAsync(token);

@@ -5,7 +5,7 @@ namespace Vantrel.Core.AssetSystem;
 /// lists is registered instead.
 /// </summary>
 /// <param name="onAssetLoaded">Passes the asset to the manager of such content.</param>
-/// <param name="onRemoved">Unregisters it when its package is removed. Without this, content stays until the game ends.</param>
+/// <param name="onRemoved">Unregisters the asset when its package is removed. If null, the asset stays until the game ends.</param>
 public sealed class BundleAssetRegistrar<T>(string filePattern, string displayKey, Action<RegistrarContext, T> onAssetLoaded, Action<T>? onRemoved = null)
     : IAssetRegistrar where T : EngineObject
 {

@@ -15,7 +15,7 @@ public sealed class DamageReplayAssetManager : IManager<DamageReplayAssetManager
     public Material? internalModuleOutlineMat { get; private set; }
     public Material? topSchematicMat { get; private set; }
 
-    // Copies of the first four materials, without a depth test.
+    // Copies of the materials above, without a depth test. The schematic needs none.
     public Material? hitBoxXRayMat { get; private set; }
     public Material? hitBoxFadeXRayMat { get; private set; }
     public Material? internalModuleXRayMat { get; private set; }

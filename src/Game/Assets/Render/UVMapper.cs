@@ -8,7 +8,7 @@ public static class UVMapper
     public static Vector3 TriangleNormal(Vector3 a, Vector3 b, Vector3 c) =>
         Vector3.Cross(b - a, c - a) is var normal && normal.Length() > MinLength ? Vector3.Normalize(normal) : Vector3.Zero;
 
-    /// <summary>1, 2 or 3 for X, Y or Z; negative for the opposite side.</summary>
+    /// <summary>The side of the box that a normal faces most: 1, 2 or 3 for X, Y or Z, negative for the opposite side.</summary>
     public static int GetBoxDir(Vector3 normal)
     {
         Vector3 size = Vector3.Abs(normal);

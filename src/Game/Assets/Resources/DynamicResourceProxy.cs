@@ -7,7 +7,7 @@ public interface IDynamicResourceSource<T> where T : EngineObject
     Task<IDynamicResourceLease<T>?> LoadAsync();
 }
 
-/// <summary>Disposed of when the resource is no longer needed.</summary>
+/// <summary>Keeps a resource loaded until it is disposed of.</summary>
 public interface IDynamicResourceLease<out T> : IDisposable where T : EngineObject
 {
     T Asset { get; }

@@ -27,7 +27,7 @@ public sealed partial class AssetBundleManager
         await Frame.Until(static () => !IsLoadingAB());
     }
 
-    /// <summary>Runs once in each run of the game.</summary>
+    /// <summary>Deletes the downloads of older versions. Tries it only once in each run of the game.</summary>
     [NotForLua]
     public static void TryCleanupLegacyHotFixFolder()
     {

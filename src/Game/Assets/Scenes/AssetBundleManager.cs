@@ -42,7 +42,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
     [NotForLua]
     public static DirectoryInfo GetModDir() => ResourceConsts.GetModDir();
 
-    /// <summary>Folder for packages that the player makes from his designs. It exists.</summary>
+    /// <summary>Folder for packages that the player makes from his designs. Created if it is missing.</summary>
     [NotForLua]
     public static DirectoryInfo GetExportPackageFolder() => GetModDir().CreateSubdirectory(ResourceConsts.EXPORT_PACKAGE_DIR);
 

@@ -36,7 +36,7 @@ public static class GameLogCommand
         AddCommand(CommandScope.Offline, command, description, handler, parameterNames);
 
     /// <summary>Adds a command. One with the same name and parameters is replaced.</summary>
-    /// <param name="reach">Where it may run.</param>
+    /// <param name="reach">Where the command may run.</param>
     /// <param name="handler">Any method whose parameters are strings, numbers, booleans, vectors or enums.</param>
     /// <param name="parameterNames">Names shown in the console; by default those in the code.</param>
     public static void AddCommand(CommandScope reach, string command, string description, System.Delegate handler, params string[] parameterNames)

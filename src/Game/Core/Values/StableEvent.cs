@@ -78,7 +78,7 @@ public abstract class StableEventBase<TListener> : IEventSource<TListener> where
 
     protected void Call<T>(T argument, Action<TListener, T> call)
     {
-        // Reuse the copy of the list. Only an event that is raised within itself needs a second one.
+        // Call the listeners from a copy of the list, which is reused. Only an event that is raised within itself needs a second copy.
         List<TListener> called = _called ?? [];
         _called = null;
         called.AddRange(_listeners);

@@ -12,7 +12,7 @@ public abstract class GameComponent : Listener, IRecyable
     [KeepOnRecycle("A tick that runs while the component goes must pass it over.")]
     private bool _enabled = true;
 
-    /// <summary>The entity; null while the component is not in use.</summary>
+    /// <summary>The entity to which the component belongs; null while the component is not in use.</summary>
     [NotForLua]
     public GameEntity Entity { get; internal set; } = null!;
 

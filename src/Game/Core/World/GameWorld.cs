@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// All entities, and the ticks of their components. A component that joins or leaves during a tick does so when it ends, so lists never
-/// change while they are iterated.
+/// All entities, and the ticks of their components. A component that joins or leaves during a tick does so when the tick ends, so lists
+/// never change while they are iterated.
 /// </summary>
 public sealed class GameWorld
 {
@@ -19,10 +19,10 @@ public sealed class GameWorld
     private bool _isTicking;
     private long _nextEntityId = 1;
 
-    /// <summary>Raised at the end of every quarter of a second of game time, with its length.</summary>
+    /// <summary>Raised after every quarter of a second of game time, with the length in seconds.</summary>
     public event Action<float>? QuarterWindowElapsed;
 
-    /// <summary>Raised at the end of every quarter of a second of real time, with its length.</summary>
+    /// <summary>Raised after every quarter of a second of real time, with the length in seconds.</summary>
     public event Action<float>? RealQuarterWindowElapsed;
 
     public IReadOnlyDictionary<long, GameEntity> Entities => _entities;
@@ -37,7 +37,7 @@ public sealed class GameWorld
 
     public void DestroyEntity(GameEntity? entity)
     {
-        // A pooled entity may be in use elsewhere later: its id is 0, which is not in the table.
+        // An entity that was destroyed before has the id 0, which is not in the table: do not return it to the pool twice.
         if (entity is null || !_entities.Remove(entity.Id))
             return;
 
@@ -143,7 +143,7 @@ public sealed class GameWorld
             entity.Destroy();
         _entities.Clear();
 
-        // Components are in their pools by now. One that is still marked as registered would never tick again.
+        // Unregister the destroyed components: one that stayed marked as registered in its pool would never tick again.
         EndTick();
         QuarterWindowElapsed = RealQuarterWindowElapsed = null;
         _gameQuarter.Reset();
@@ -182,7 +182,7 @@ public sealed class GameWorld
             OrderedInsert(_lateUpdatables, lateUpdatable);
         if (component is IQuarterTickable quarterTickable)
         {
-            // Staggered updates: distribute the components over the slots, so that forty bots do not think in one frame.
+            // Staggered updates: distribute the components over the slots, so that forty bots are not all updated in one frame.
             component.QuarterSlot = _quarterSlotCursor;
             _quarterSlotCursor = (_quarterSlotCursor + 1) % QuarterSlotCount;
             OrderedInsert(QuarterOf(component).Slots[component.QuarterSlot], quarterTickable);

@@ -5,10 +5,10 @@ public sealed class QuarterTickManager : IManager<QuarterTickManager>
 {
     private GameWorld? _world;
 
-    /// <summary>Raised four times a second of game time, with 0.25.</summary>
+    /// <summary>Raised four times a second of game time, with the interval of 0.25 seconds.</summary>
     public StableEvent<float> OnTickEvent { get; } = new();
 
-    /// <summary>Raised four times a second of real time, with 0.25: for screens, the network and memory, which also run during a pause.</summary>
+    /// <summary>Like <see cref="OnTickEvent"/>, but in real time: for screens, the network and memory, which also run during a pause.</summary>
     public StableEvent<float> OnRealTickEvent { get; } = new();
 
     protected override void OnFirstFrame()

@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Staggered updates within a quarter of a second: components are distributed over its slots, so that forty bots do not think in one frame.
+/// Staggered updates: divides a quarter of a second into slots for different components, so that forty bots are not all updated in one frame.
 /// </summary>
 internal sealed class QuarterWindow
 {

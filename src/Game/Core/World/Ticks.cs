@@ -17,30 +17,30 @@ public interface ITickEnabled
 {
     bool Enabled { get; }
 
-    /// <summary>Read when the component joins a tick; see <see cref="ComponentOrder"/>.</summary>
+    /// <summary>Position in the <see cref="ComponentOrder"/>. Later changes have no effect until the component is registered again.</summary>
     int UpdateOrder { get; }
 }
 
-/// <summary>Runs every frame.</summary>
+/// <summary>A component that is updated every frame.</summary>
 public interface IUpdatable : ITickEnabled
 {
     void Update(float dt);
 }
 
-/// <summary>Runs every physics step.</summary>
+/// <summary>A component that is updated every physics step.</summary>
 public interface IFixedUpdatable : ITickEnabled
 {
     void FixedUpdate(float step);
 }
 
-/// <summary>Runs after the frame's updates.</summary>
+/// <summary>A component that is updated after all <see cref="IUpdatable"/>s of the frame.</summary>
 public interface ILateUpdatable : ITickEnabled
 {
     void LateUpdate(float dt);
 }
 
 /// <summary>
-/// Runs four times a second of game time, spread over the frames: for everything that need not happen at once. An
+/// A component that is updated four times a second of game time, each in its own frame: for everything that need not happen at once. An
 /// <see cref="IUnscaledTick"/> uses real time instead.
 /// </summary>
 public interface IQuarterTickable : ITickEnabled

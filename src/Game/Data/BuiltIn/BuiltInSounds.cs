@@ -16,7 +16,7 @@ public sealed class BeHitSoundConfig
     public SoundEventRef beHitNotPiercedEvent;
 }
 
-/// <summary>Sounds for content without its own.</summary>
+/// <summary>Sounds for guns and vehicles that have none of their own.</summary>
 public sealed class BuiltInSndxCompatibleConfig : BaseBuiltInConfig
 {
     public CompatibleBulletSndxSound? compatibleBulletSndxSound;

@@ -81,7 +81,7 @@ public sealed class CrewManager : IManager<CrewManager>
         if (await SimpleResourceManager.Instance.LoadAsyncWithHandle<Texture>(bundleName, new LoadOptions()) is not { } handle)
             return null;
 
-        // Another caller may have loaded it in the meantime.
+        // Another caller may have loaded the portrait in the meantime.
         if (!_portraits.TryAdd(bundleName, handle))
             handle.Dispose();
         return _portraits[bundleName].Asset;

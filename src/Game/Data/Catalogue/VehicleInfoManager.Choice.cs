@@ -9,7 +9,7 @@ public sealed partial class VehicleInfoManager
         (map is null ? info.CanSpawnOnMap(MapDataManager.Instance.GetMapSupportVehicleTypes()) && PointManager.Instance.HasSpawnPoint(info.GetPreferSpawnPointType())
             : info.CanSpawnOnMap(map.GetMapSupportVehicleTypes()));
 
-    /// <summary>Servers do not allow soldiers.</summary>
+    /// <summary>Whether the vehicle can fight on the map in an online battle. Soldiers cannot.</summary>
     public static bool CanFightOnline(VehicleInfo info, MapData? map = null) => info.type != VehicleInfo.Type.Army && CanFight(info, map);
 
     public static bool SuitsRules(VehicleInfo info) => GetExclusionReason(info) is null;

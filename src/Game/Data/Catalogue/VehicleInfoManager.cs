@@ -43,7 +43,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     private IEnumerable<VehicleInfo> Complete =>
         Offered.Where(static info => info is not WeaponInfo && info.IsShownInList() && (info is not AbstractDIYVehicleInfo design || design.HasInstalledAllItems()));
 
-    /// <summary>The vehicle chosen in the garage, if it is among the offered ones. A room has its own records of players' designs.</summary>
+    /// <summary>The vehicle chosen in the garage, if it is among the offered ones. Found by GUID: a room has its own records of designs.</summary>
     public static VehicleInfo? ChoiceOfGarage(IEnumerable<VehicleInfo> offered) =>
         PlayerGameData.SelectedVehicleInfo is { } inGarage ? offered.FirstOrDefault(vehicle => vehicle.GetLoadGUID() == inGarage.GetLoadGUID()) : null;
 
@@ -163,7 +163,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
             return false;
         }
 
-        // If this one was refused because of a duplicate name, the other one must stay.
+        // If this vehicle was refused because another one has its name, that one must stay.
         if (!_entries.Remove(vehicleInfo))
             return false;
 
@@ -193,8 +193,8 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         _isListStale = true;
     }
 
-    /// <summary>Called when the map changes: other vehicles can be driven there.</summary>
-    /// <param name="isGarage">The vehicle types of the garage's own map do not limit the choice for later battles.</param>
+    /// <summary>Called when the map changes: other vehicles can be driven on the new one.</summary>
+    /// <param name="isGarage">Whether the new map is the garage, whose vehicle types do not limit the choice for later battles.</param>
     public void Clear(bool isGarage = false)
     {
         _driveable.Clear();
@@ -216,7 +216,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         HasAnyWeaponInfo |= vehicleInfo is WeaponInfo;
         _isListStale = true;
 
-        // A protected emblem: these vehicles keep their paint.
+        // These vehicles bear a protected emblem, so players must not repaint them.
         if (vehicleInfo.GetVehicleName().Contains("59") && vehicleInfo.GetNationType() == NationType.CN)
             vehicleInfo.forbidCustomize = true;
         OnNewVehicleAdded?.Invoke(vehicleInfo);

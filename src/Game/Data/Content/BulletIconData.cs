@@ -11,7 +11,7 @@ public sealed class BulletIconData : RecordAsset
     public int order;
     public LocalizedName displayName = new();
 
-    // One for each type of shell.
+    // The icons of the warheads.
     public Texture? ap;
     public Texture? aphebc;
     public Texture? aphe;

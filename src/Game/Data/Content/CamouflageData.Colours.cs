@@ -35,7 +35,7 @@ public sealed partial class CamouflageData
         };
     }
 
-    /// <summary>Does not save the profile.</summary>
+    /// <summary>Sets the player's colour for a vehicle, without saving the profile.</summary>
     public void SetCamoMaskColor(string vehicleName, eCamoChannel channel, MapData.Season season, Color color)
     {
         List<VehicleCamoMaskColor> colors = PlayersColors(vehicleName);

@@ -17,7 +17,7 @@ public sealed partial class CamouflageData : RecordAsset
     public Texture? mask;
     public Texture? camoThumbnail;
 
-    /// <summary>A mask uses the colours above, a picture has its own.</summary>
+    /// <summary>Whether the texture is a mask for the colours of the pattern, or a picture with its own colours.</summary>
     public enum TexType { Mask = 0, RGBTex = 1 }
 }
 

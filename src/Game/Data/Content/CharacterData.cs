@@ -13,7 +13,7 @@ public abstract class BaseCharacterData : RecordAsset
     /// <summary>How strongly the vehicle's motion sways the body.</summary>
     public float externalForceFactor = 1;
 
-    /// <summary>The extension of its bundles.</summary>
+    /// <summary>File extension of the bundles that contain such models.</summary>
     public abstract string GetAbExtension();
 }
 

@@ -32,7 +32,7 @@ public sealed class CustomKeyword
 {
     public string keyword = "";
 
-    /// <summary>Whether the keyword applies only if the material has the texture below.</summary>
+    /// <summary>Whether the keyword applies only if the material has the texture <see cref="textureChannel"/>.</summary>
     public bool isTextureChannelCondition = true;
     public string textureChannel = "";
 }

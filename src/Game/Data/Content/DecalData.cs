@@ -31,7 +31,7 @@ public sealed class VehicleDecalData : RecordAsset, IHandleLoadedBundleInfo
     public string guid = "";
     public List<DecalTextureInfo> texList = [];
 
-    /// <summary>Not for the restricted edition.</summary>
+    /// <summary>Whether the regulated edition leaves out the whole set.</summary>
     public bool isOversea;
 
     public void SetLoadedBundleInfo(LoadedBundleInfo info)
@@ -58,7 +58,7 @@ public sealed class VehicleDecalPlacementData
         public string decalGuid = "";
         public string itemGuid = "";
 
-        /// <summary>Index of the model part that it is attached to.</summary>
+        /// <summary>Index of the model part to which the decal is attached.</summary>
         public int attachedIndex;
         public SerializeVector3 localPosition;
         public SerializeVector3 localEulerAngles;

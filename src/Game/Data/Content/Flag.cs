@@ -17,7 +17,7 @@ public sealed class Flag
 
 public sealed class HistoricalFlag
 {
-    /// <summary>The first and the last year.</summary>
+    /// <summary>The first and the last year in which the nation had this flag.</summary>
     public Vector2 yearDuration;
     public Texture? icon;
 }

@@ -15,7 +15,7 @@ public sealed class PoolResource : ToolBarScriptableObject
 
 public sealed class SpawnRes
 {
-    /// <summary>The name by which the game requests it.</summary>
+    /// <summary>The name by which the game requests the object.</summary>
     public string spawnName = "DefaultName";
     public SceneObject? spawnObject;
 

@@ -64,7 +64,7 @@ public sealed class VehicleEngineSndxSoundData : AbstractSndxResource
 /// <summary>When a gun's reload sound starts, and which one it is.</summary>
 public sealed class ReloadSndxSoundParameter
 {
-    /// <summary>Seconds before the end of the reload.</summary>
+    /// <summary>How many seconds before the end of the reload the sound starts.</summary>
     public float advancePlayTime = 1;
     public ReloadSndxSoundData? soundData;
 }

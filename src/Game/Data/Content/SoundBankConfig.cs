@@ -8,7 +8,7 @@ public sealed class BackgroundSoundData : ToolBarScriptableObject
 {
     public string guid = "";
 
-    /// <summary>The lowest is the default.</summary>
+    /// <summary>The music with the lowest number is the default.</summary>
     public int priority;
     public LocalizedName localizedName = new();
     public EBackgroundSoundType soundType;

@@ -5,7 +5,7 @@ public sealed partial class AchievementData
 {
     private const int MaxRecentLives = 100;
 
-    /// <summary>Adds with saturation. Some players exceed two billion: an overflow would make that a debt.</summary>
+    /// <summary>Adds with saturation: some players have two billion coins, and an overflow would turn them into a debt.</summary>
     internal static int Sum(int has, int more) => (int)Math.Clamp((long)has + more, int.MinValue, int.MaxValue);
 
     /// <summary>Shortens the recorded lives: older games stored each with all its hits.</summary>

@@ -63,8 +63,8 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
             GameModeManager.Instance.SaveLastResult();
         base.OnApplicationWillQuit();
 
-        // A player who has started the game twice soon closes the first window. If that wrote the file, the second game could no longer
-        // save anything.
+        // Do not add the playing time in the first minute, so that unchanged files are not written: a player who has started the game twice
+        // soon closes the first window, and if that wrote the files, the second game could no longer save anything.
         if (BattleCountingRules.Now >= 60)
             AddPlayTime();
         _career.SaveNow();

@@ -18,8 +18,8 @@ public sealed class CareerData
     }
 
     /// <summary>
-    /// False if the lives belong to another career, with more lives than were ever counted. This happens if the player tried this game
-    /// before he copied his files here.
+    /// False if the lives belong to another career, with more lives than were ever counted. This happens if the player tried this version of
+    /// the game before he copied his old files into it.
     /// </summary>
     internal bool Includes(List<BattleResult> lives) => lives.Exists(lastLife.IsSame) || lives.Count <= vehicles.Sum(static vehicle => vehicle.lives);
 

@@ -22,7 +22,7 @@ public sealed partial class CommonDataManager
     public List<string> GetPinnedVehicles() => _file.Record.pinnedVehicles;
     public List<CommonData.CommanderPreset> GetCommanderPresets() => _file.Record.commanderPresets;
 
-    /// <summary>Initially the game's own, which follow the player's language. The player can delete them for good.</summary>
+    /// <summary>The player's campaigns: initially the game's own, in his language. He can delete these for good.</summary>
     [NotForLua]
     public List<CommonData.HistoricalPreset> GetHistoricalPresets()
     {

@@ -11,7 +11,7 @@ public sealed partial class CommonDataManager
     [NotForLua]
     public static HttpMessageHandler GetHttpHandler() => new ServerHttpHandler();
 
-    /// <summary>An empty folder or name keeps the known one.</summary>
+    /// <summary>Updates a subscription, or adds a new one. If the folder or name is empty, the stored one stays.</summary>
     [NotForLua]
     public WorkshopSubscribeInfo CreateOrUpdateWorkshopSubscribeInfo(string guid, int version, string? installFolder, string? packageName)
     {
@@ -51,7 +51,7 @@ public sealed partial class CommonDataManager
         SaveStorage();
     }
 
-    /// <summary>Removes only this record.</summary>
+    /// <summary>Removes this subscription, but no other one with the same GUID.</summary>
     [NotForLua]
     public void RemoveWorkshopSubscription(WorkshopSubscribeInfo info)
     {

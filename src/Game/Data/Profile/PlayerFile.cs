@@ -54,7 +54,7 @@ public sealed class PlayerFile<T> where T : class, new()
         if (IsNew)
             _ownHashes.Clear();
 
-        // A record from the backup has no main file until it is written again.
+        // If the record came from the backup, the next save must write it even if it has not changed: the main file is missing.
         _lastContent = isKnown && !File.Exists(path) ? [] : RecordJson.WriteBytes(Record);
     }
 

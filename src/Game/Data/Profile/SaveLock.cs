@@ -105,7 +105,7 @@ public sealed class SaveLock : SceneService
             : LocalizationManager.Label(file.Key, file.Value.Message);
     }
 
-    /// <summary>Tells the player while he can still free disk space.</summary>
+    /// <summary>Tells the player that saving has failed, while he can still free disk space.</summary>
     public void ShowSaveFailure()
     {
         if (!UDocUIManager.IsValid)

@@ -34,7 +34,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     private static GameData _curGameData = new();
     private static bool _enablePhysicsOpts = true;
 
-    // The build.
+    // How the game was built.
     public static EClientType clientType;
     public static bool isCoreRP;
     public static bool isRPN;
@@ -52,7 +52,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     /// <summary>The store that news and update links refer to.</summary>
     public static bool isPlayStore = true, isAppStore;
 
-    // The session.
+    // State of the current session.
     public static readonly PropValue<bool> OfflineMode = new(true);
     public static TeamManager.Team PlayerTeam = TeamManager.Team.red;
 

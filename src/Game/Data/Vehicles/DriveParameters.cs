@@ -189,14 +189,14 @@ public sealed class GearParameter
 /// <summary>Wheels that steer or drive independently of the others.</summary>
 public sealed class SteerableWheel
 {
-    /// <summary>Paths in the model.</summary>
+    /// <summary>Paths of the wheels in the model.</summary>
     [SceneNodePick] public string[] wheels = [];
     public SteerData steerData = new();
 }
 
 public sealed class SteerData
 {
-    /// <summary>The wheel to copy; if null, that of the other wheels.</summary>
+    /// <summary>Template of these wheels. If null, they are copies of the same template as all others.</summary>
     public SceneObject? wheelCollider;
     public bool isMotor;
     public bool isSteerable;

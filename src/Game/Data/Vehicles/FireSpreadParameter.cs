@@ -21,7 +21,7 @@ public struct FireSpreadParameter
     /// <summary>Factor of the spread for a damaged gun.</summary>
     public float damagedCoff;
 
-    /// <summary>The defaults for a calibre.</summary>
+    /// <summary>The defaults for a calibre in millimetres.</summary>
     public static FireSpreadParameter GetDefault(int caliber) => caliber switch
     {
         <= 20 => new() { dispersion = 0.4f, aimTime = 1.7f, moveSpreadCoff = 0.12f, traverseSpreadCoff = 0.12f, gunSpreadCoff = 0.11f, afterFiredCoff = 1, damagedCoff = 2 },
@@ -31,7 +31,7 @@ public struct FireSpreadParameter
 
     public readonly bool IsConfigured() => aimTime > 0;
 
-    /// <summary>So many times wider than at rest.</summary>
+    /// <summary>The spread as a multiple of the spread at rest.</summary>
     public readonly float GetSpread(float linearVelocity, float angularVelocity, float gunVelocity, bool isFired, bool isDamaged)
     {
         float move = LinearVelocityFactor * linearVelocity * moveSpreadCoff;

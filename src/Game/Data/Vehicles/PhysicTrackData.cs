@@ -19,7 +19,7 @@ public sealed class PhysicTrackData : RecordAsset
     public TransmissionFlowType flowType;
     public float pivotTurnRate = 0.3f;
 
-    /// <summary>Whether acceleration follows the curve below.</summary>
+    /// <summary>Whether acceleration follows <see cref="accelerationCurve"/>.</summary>
     public bool accelerationFlag;
     public float accelerationTime = 4;
     public float decelerationTime = 0.1f;

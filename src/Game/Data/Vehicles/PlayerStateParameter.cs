@@ -62,7 +62,7 @@ public sealed class PlayerStateParameter
 /// <summary>A cloud of smoke.</summary>
 public sealed class SmokeProfile
 {
-    /// <summary>Radius of a cloud at scale 1.</summary>
+    /// <summary>Radius of a cloud at scale 1, in metres.</summary>
     public const float UnscaledRadius = 25;
 
     public float duration = 15;

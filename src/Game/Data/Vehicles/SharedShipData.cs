@@ -14,11 +14,11 @@ public sealed class SharedShipBuoyancyData : ToolBarScriptableObject
     public float maximumBuoyancyForce = 15;
     public float buoyancyTorqueStrength = 3;
 
-    /// <summary>From the centre of buoyancy to the bottom of the hull.</summary>
+    /// <summary>Height of the hull's bottom relative to the centre of buoyancy, in metres.</summary>
     public float buoyancyCenterToBottomOffset = -1;
     public float buoyancyObjectLength = 20;
 
-    /// <summary>Depth of the centre of buoyancy at rest.</summary>
+    /// <summary>Depth of the centre of buoyancy at rest, in metres.</summary>
     public float RestingDepth => MathF.Cbrt(GameDataManager.EarthGravity / buoyancyForceStrength);
 }
 

@@ -51,7 +51,7 @@ public sealed class TurretParameter
 
     public Range GetOverrideRange(int index) => isNonSymmetricOverrideRanges ? nonSymmetricOverrideRanges[index].ToRange() : overrideRanges[index].ToRange();
 
-    /// <summary>The same on both sides, from 0 to 180.</summary>
+    /// <summary>Limits of the gun in a sector that is the same on both sides, from 0 to 180 degrees.</summary>
     public struct SymmetricRange
     {
         public float rangeBegin;
@@ -63,7 +63,7 @@ public sealed class TurretParameter
             new() { rangeBegin = rangeBegin, rangeEnd = rangeEnd, elevateDegree = elevateDegree, depressDegree = depressDegree };
     }
 
-    /// <summary>From -180 to 180.</summary>
+    /// <summary>Limits of the gun in one sector, from -180 to 180 degrees.</summary>
     public struct NonSymmetricRange
     {
         public float rangeBegin;

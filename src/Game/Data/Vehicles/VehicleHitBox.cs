@@ -16,7 +16,7 @@ public sealed class VehicleHitBox : RecordAsset
     public SceneObject? ExternalArmorModel;
     public SceneObject? InternalModuleModel;
 
-    /// <summary>The combined model.</summary>
+    /// <summary>Armour and modules combined in one model.</summary>
     public SceneObject? HitBoxPrefab;
     public bool isDIYPart;
     public List<VehicleHitBox> linkedVehicleHitBoxes = [];

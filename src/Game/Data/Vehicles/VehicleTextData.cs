@@ -47,18 +47,18 @@ public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITur
     public bool isEngineSmokeHidden;
     public EngineSmokeParam[] engineSmokeParams = [];
 
-    /// <summary>What bots aim at.</summary>
+    /// <summary>The points of the vehicle at which bots aim.</summary>
     public BotPointParam[] botPointParams = [];
     public InstanceLuaBehaviorConfig[] vehicleLuaBehaviors = [];
     public SerializableBuffCasterRef[] buffRefs = [];
     public VehicleSelfExplosionTextParameter[] vehicleSelfExplosionParams = [];
     public GroundAARadarData groundAARadarData = new();
 
-    /// <summary>The name in an encyclopedia that its figures come from.</summary>
+    /// <summary>The vehicle's name in the encyclopedia from which its figures were taken.</summary>
     public string tanksGGName = "";
     public TankModuleGuid tankModuleGuid = new();
 
-    /// <summary>The colour of its paint in linear light, for attached objects. 0 if unknown.</summary>
+    /// <summary>The colour of the vehicle's paint in linear light, for attached objects. 0 if unknown.</summary>
     public Vector3 paint;
 
     /// <summary>All guns of the vehicle, the main one first.</summary>
@@ -100,7 +100,7 @@ public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITur
             : MobileControllerType.JoyStick;
 }
 
-/// <summary>The aiming point of another gun.</summary>
+/// <summary>The gunner's viewpoint for an additional gun.</summary>
 public sealed class SubZoomPointParameter
 {
     public string connectedGunGuid = "";

@@ -21,7 +21,7 @@ public class VehicleTrackData : RecordAsset
     public ETrackWidthSizeType trackWidthSizeType;
     public float manualTrackWidth = 0.2f;
 
-    /// <summary>Distance between two links.</summary>
+    /// <summary>Distance between two links in metres.</summary>
     public float TrackDistance = 0.12f;
 
     /// <summary>Indices of the nodes that move up and down with the wheels.</summary>

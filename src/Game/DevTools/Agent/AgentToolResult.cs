@@ -16,7 +16,7 @@ public sealed class AgentToolResult
     public int ImageWidth { get; private init; }
     public int ImageHeight { get; private init; }
 
-    /// <summary>Number of steps on the undo stack.</summary>
+    /// <summary>Number of steps that the tool has added to the undo stack.</summary>
     public int CommandsPushed { get; private init; }
 
     public static AgentToolResult Success(string text, int commandsPushed = 0) => new() { Ok = true, Text = text, CommandsPushed = commandsPushed };

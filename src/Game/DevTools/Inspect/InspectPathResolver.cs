@@ -16,7 +16,7 @@ public static class InspectPathResolver
 {
     public static string[] Split(string? path) => path?.Split('/', StringSplitOptions.RemoveEmptyEntries) ?? [];
 
-    /// <param name="segments">At least one.</param>
+    /// <param name="segments">The segments of the path, at least one.</param>
     /// <param name="fieldStart">Index of the first member in the path.</param>
     public static (object? Root, string? Error) ResolveRoot(string[] segments, out int fieldStart)
     {

@@ -128,7 +128,7 @@ public sealed partial class GameLogEntityComponent
             TextBlock label = AddRow(member.Name, text, member.Type.Name,
                 value is not null && IsDrillable(member.Type) ? () => DrillInto(member) : null);
 
-            // Do not refresh it: a getter that throws would do so twice a second.
+            // Do not refresh an unreadable member: its getter would throw twice a second.
             if (!member.IsHidden && text != Unreadable)
                 _detailBindings.Add((label, member));
         }

@@ -101,7 +101,7 @@ public sealed partial class GameLogEntityComponent : UIChildComponent<GameLogOve
             : entity is null ? "Select an entity"
             : $"Entity {entity.Id} — {NameOf(entity)}  [{entity.State}]";
 
-        // A component that has returned to its pool may be in use elsewhere.
+        // Look the component up each time: the previous one may have returned to its pool, and now belong to another entity.
         GameComponent? component = entity is not null && _selectedComponentIndex >= 0 && _selectedComponentIndex < entity.Components.Count
             ? entity.Components[_selectedComponentIndex]
             : null;

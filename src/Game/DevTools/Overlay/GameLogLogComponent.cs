@@ -97,7 +97,7 @@ public sealed class GameLogLogComponent : UIChildComponent<GameLogOverlayCtrl, G
             view.LogListView.After(ScrollMilliseconds, () => view.LogListView.After(0, ScrollToEnd));
     }
 
-    /// <summary>Works only after the rows have been laid out. In a slow game the delay may be too short for that.</summary>
+    /// <summary>Scrolls to the newest entry. Works only after the rows have been laid out, which may take too long in a slow game.</summary>
     private void ScrollToEnd() => view.LogListView.ScrollIntoView(_filteredEntries.Count - 1);
 
     private bool PassesFilter(LogEntry entry) =>

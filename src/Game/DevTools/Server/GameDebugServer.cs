@@ -79,7 +79,7 @@ public static partial class GameDebugServer
     /// <summary>Adds a route, or replaces the one with the same path.</summary>
     /// <param name="path">Without the leading slash.</param>
     /// <param name="handler">Must reply exactly once, immediately or some frames later.</param>
-    /// <param name="help">One line.</param>
+    /// <param name="help">Description of the route in one line.</param>
     /// <param name="reach">The states of the game in which it is available.</param>
     public static void RegisterRoute(string path, Action<DebugRequest> handler, string help, CommandScope reach = CommandScope.Offline)
     {

@@ -103,7 +103,7 @@ public static class UIToolkitHandler
         return documents;
     }
 
-    /// <summary>Prefers a visible element; otherwise returns the first.</summary>
+    /// <summary>The first visible element that matches, or else the first hidden one.</summary>
     public static Control? FindElementByName(string name) => Find(element => element.Name == name);
 
     /// <inheritdoc cref="FindElementByName"/>
@@ -121,7 +121,7 @@ public static class UIToolkitHandler
         _ => null
     };
 
-    /// <summary>Open drop-down lists first, since they are above all documents.</summary>
+    /// <summary>The roots of all elements: open drop-down lists come first, since they are above all documents.</summary>
     private static IEnumerable<(string Name, Control Root)> GetRoots() =>
     [
         .. Ui.Root.GetVisualDescendants().OfType<OverlayPopupHost>().Select(static list => ("open list", (Control)list)),

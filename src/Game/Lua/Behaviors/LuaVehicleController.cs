@@ -10,8 +10,8 @@ public struct LuaVehicleControllerConfig
 }
 
 /// <summary>
-/// Vehicle controller for scripts. The script gets the three records of a drive and the three coefficients of its parts as fields, and
-/// moves the body in OnFixedUpdated.
+/// Vehicle controller for scripts. The script's table gets the input, output and state of the vehicle as fields, and the coefficients of
+/// engine, transmission and tracks. It moves the body in OnFixedUpdated.
 /// </summary>
 public sealed class LuaVehicleController : BaseVehicleController<LuaVehicleControllerConfig>, ILuaVehicleController
 {

@@ -86,7 +86,7 @@ public static class TokenStorage
         Values.Delete(PasswordKey);
     }
 
-    /// <summary>Early versions kept the password as plain text.</summary>
+    /// <summary>Encrypts a password that an early version has stored as plain text.</summary>
     public static void MigrateLegacyPassword()
     {
         if (!Values.Has(LegacyPasswordKey))

@@ -29,7 +29,7 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
 
     private double _smoothedFrameMs = ComfortFrameMs, _idleFrameMs = ComfortFrameMs, _frameMsAtFirstCut;
 
-    /// <summary>Seconds since the start.</summary>
+    /// <summary>Times in seconds since the start of the game, at which the present conditions began.</summary>
     private double? _stressSince, _healthySince, _lastRaise, _floorSince, _activeSince;
     private double _now, _exemptUntil, _exemptSec = ExemptBaseSec, _lastSampleTime;
     private long _cap = Unlimited, _lastTransferred, _override = -1;

@@ -61,7 +61,7 @@ public sealed class FileDownloader(HttpMessageHandler handler, TimeProvider? tim
         }
     }
 
-    /// <summary>Permanent: later downloads of this object end at once.</summary>
+    /// <summary>Cancels the download for good: later downloads of this object end at once.</summary>
     public void Cancel()
     {
         if (!_disposed)

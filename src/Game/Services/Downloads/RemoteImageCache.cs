@@ -165,7 +165,7 @@ public sealed class RemoteImageCache
         bool isKept = _entries.GetValueOrDefault(url) == entry;   // false if a larger version has replaced it
         if (sprite is null)
         {
-            // Not cached: the next request tries again.
+            // Do not cache a failure, so that the next request tries again.
             if (isKept)
                 Discard(entry.Node);
             return smaller is null ? null : await smaller;

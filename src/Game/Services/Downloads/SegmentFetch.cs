@@ -12,7 +12,7 @@ public sealed class SegmentFetch
     {
         _time = time;
         Host = host;
-        // Never disposed: the thread that finishes the piece may cancel this while it ends by itself. It is collected with its parent.
+        // Never dispose of this source: another thread may cancel it when the piece is finished, even after this fetch has ended.
         Cts = CancellationTokenSource.CreateLinkedTokenSource(parent);
         Token = Cts.Token;
         StartedAt = _windowStart = time.GetTimestamp();

@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The pieces of one transfer: which are in the file, which are being fetched, and the total progress. Any thread. The other half stores
-/// the state for the next run.
+/// The pieces of one transfer: which are in the file, which are being fetched, and the total progress. Any thread. The state is stored, so
+/// that the next run can resume the transfer.
 /// </summary>
 public sealed partial class SegmentState(string path, string sidecarPath, long total, int pieceSize, int pieceCount, uint[]? pieceHashes, TimeProvider time)
 {
     private const int WriteBufferSize = 131072;
 
-    /// <summary>A piece is stolen only after this time, and only if its fetch would need this many times as long as the thief.</summary>
+    /// <summary>Seconds before a second mirror may fetch a slow piece again, and how many times faster it must be.</summary>
     private const double StealGraceSec = 3, StealEtaRatio = 1.5;
 
     /// <summary>Taken before <see cref="_sidecarGate"/>, and never held across an await.</summary>
@@ -68,7 +68,7 @@ public sealed partial class SegmentState(string path, string sidecarPath, long t
         return stream;
     }
 
-    /// <summary>Null if the piece is in the file already. The caller ends the fetch with <see cref="EndFetch"/>.</summary>
+    /// <summary>Begins to fetch a piece; null if the file has it already. The caller ends the fetch with <see cref="EndFetch"/>.</summary>
     public SegmentFetch? BeginFetch(int piece, SegmentHost host, CancellationToken parent)
     {
         lock (_gate)

@@ -3,7 +3,7 @@ using System.Net.Http.Headers;
 
 namespace Vantrel.Core;
 
-// One attempt at one piece from one mirror.
+// One attempt to fetch a piece from a mirror.
 public sealed partial class SegmentedTransfer
 {
     private const int ReadIdleTimeoutMs = 30000, ReArmIdleSec = 5;

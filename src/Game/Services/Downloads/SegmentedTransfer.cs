@@ -28,7 +28,7 @@ public sealed partial class SegmentedTransfer(
 
     public long DownloadedBytes => Interlocked.Read(ref _downloadedBytes);
 
-    /// <summary>0 until a mirror has sent it.</summary>
+    /// <summary>Size of the whole file; 0 until a mirror has reported it.</summary>
     public long TotalBytes => Interlocked.Read(ref _totalBytes);
 
     /// <summary>Throws if cancelled, or if no mirror knows the file or the disk refuses it.</summary>
@@ -77,7 +77,7 @@ public sealed partial class SegmentedTransfer(
         return DownloadResult.Succeed;
     }
 
-    /// <summary>About two pieces for each worker, within bounds.</summary>
+    /// <summary>Size of a piece in bytes, so that there are about two for each worker.</summary>
     internal static int PickPieceSize(long total, int maxParallel)
     {
         long pieceSize = Math.Clamp(total / Math.Max(1, 2 * maxParallel), MinPieceSize, MaxPieceSize);
@@ -98,7 +98,7 @@ public sealed partial class SegmentedTransfer(
         return new SegmentState(outputPath, _sidecarPath, total, size, count, hashes, time);
     }
 
-    /// <summary>0 if no mirror tells the size, null if none has the file.</summary>
+    /// <summary>Size of the whole file in bytes; 0 if no mirror reports it, null if no mirror has the file.</summary>
     private async Task<long?> ResolveTotalSizeAsync()
     {
         bool isGone = true;

@@ -143,7 +143,7 @@ public static class SkinCenterApi
         }
     }
 
-    /// <summary>Packages may name their textures freely. A file without an extension must be one of them.</summary>
+    /// <summary>Whether a skin may contain this file. A file without an extension must be one of the textures that the skin lists.</summary>
     private static bool BelongsToSkin(string name, SkinSchema skin) =>
         name is ModPackageInfo.FileName or SkinSchema.FileName || Pictures.Contains(Path.GetExtension(name), StringComparer.OrdinalIgnoreCase)
         || !Path.HasExtension(name) && (skin.textures ?? []).Any(texture => texture?.textureName == name);

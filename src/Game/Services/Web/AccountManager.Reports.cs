@@ -60,7 +60,7 @@ public sealed partial class AccountManager
 
     private sealed class QueuedReport
     {
-        /// <summary>The account. Empty if the server had not sent it yet.</summary>
+        /// <summary>Id of the account that the report belongs to. Empty if the server had not sent it yet.</summary>
         public string user = "";
         public string path = "", json = "";
     }

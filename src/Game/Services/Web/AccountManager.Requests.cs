@@ -9,7 +9,7 @@ namespace Vantrel.Core;
 // the reason, and the caller decides what to tell the player.
 public sealed partial class AccountManager
 {
-    /// <summary>Timeout in seconds. Large contents have more.</summary>
+    /// <summary>Timeout of a request in seconds. Large contents have a longer one.</summary>
     public const int maxRequestTime = 10;
 
     private const long MaxReplyBytes = 64 << 20;
@@ -181,7 +181,7 @@ public sealed partial class AccountManager
         }
         catch (BadDataException e)
         {
-            // Treat it as a missing reply, so that no caller waits for ever.
+            // Treat an invalid reply as a missing one, so that every caller gets a result.
             GameLog.Error(LogModule.System, $"[{kind}] {WithoutQuery(path)} exception: {e.Message}");
             return null;
         }

@@ -22,7 +22,7 @@ public sealed partial class AccountManager
         : null;
 
     /// <param name="page">From 1.</param>
-    /// <param name="pageSize">Rows on it.</param>
+    /// <param name="pageSize">Rows on a page.</param>
     /// <param name="sort">One of <see cref="VehicleStatsSort"/>.</param>
     public async Task<VehicleStatsPageContent?> GetVehicleStatsPage(int page, int pageSize, string sort) => await GetOrFetchUserId() is { Length: > 0 } me
         ? await GetAsync<VehicleStatsPageContent>($"{WebPaths.At(WebPaths.StatsVehicles, me)}?page={page}&pageSize={pageSize}&sort={Uri.EscapeDataString(sort)}&lang={Language}")

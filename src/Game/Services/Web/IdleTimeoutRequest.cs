@@ -15,7 +15,7 @@ internal static class IdleTimeoutRequest
 
     /// <summary>The bytes of the reply. Throws <see cref="TimeoutException"/> if no data arrives for too long.</summary>
     /// <param name="http">Limits the reply's length. It must have no timeout of its own.</param>
-    /// <param name="request">Gets one second more for each 25 KB.</param>
+    /// <param name="request">For each 25 KB that it sends, the timeout is one second longer.</param>
     /// <param name="seconds">Timeout for the answer, and then for each piece of it.</param>
     /// <param name="cancel">Cancels the request.</param>
     /// <param name="time">Clock of the timeouts. The system's by default.</param>

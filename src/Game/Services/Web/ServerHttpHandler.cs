@@ -23,7 +23,8 @@ internal sealed class ServerHttpHandler : HttpMessageHandler
     private static readonly HttpMessageInvoker Line = Open(null);
 
     /// <summary>
-    /// For servers with a self-signed certificate. Without internet, Windows would search for the issuer for longer than a request lasts.
+    /// Connections to servers with a self-signed certificate, without a search for its issuer: on Windows without internet, that would take
+    /// longer than a request may last.
     /// </summary>
     private static readonly HttpMessageInvoker SelfSignedInvoker = Open(new X509ChainPolicy { DisableCertificateDownloads = true, RevocationMode = X509RevocationMode.NoCheck });
 
@@ -63,7 +64,7 @@ internal sealed class ServerHttpHandler : HttpMessageHandler
         }
     }
 
-    /// <summary>The system's proxy is ignored: it may not be able to reach a friend's machine.</summary>
+    /// <summary>Creates a connection pool. It ignores the system's proxy, which may not be able to reach a friend's machine.</summary>
     private static HttpMessageInvoker Open(X509ChainPolicy? chain) => new(new SocketsHttpHandler
     {
         AllowAutoRedirect = false,
