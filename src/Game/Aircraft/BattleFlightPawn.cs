@@ -91,7 +91,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
 
     public void Update(float dt)
     {
-        // Wrecks need this too: otherwise the sound of a burst would continue until the wreck is removed.
+        // Update the weapon sounds of wrecks too: otherwise the sound of firing would continue until the wreck is removed.
         foreach (FlightFireSndxComponent sound in Parts.sndxComponents)
             sound.OnUpdated();
         if ((isDestroyed ? _trail is not null : !IsRemoteControlled.Get()) && OceanManager.Instance.IsUnderSea(Parts.rigid!.WorldCenterOfMass))

@@ -64,7 +64,7 @@ public sealed class TankCrewSightSkillEvent : IVtrEvent
     public float FireAngle;
     public float FireDistance;
 
-    /// <summary>The shell for which the angle is right. The gun may have another kind by now.</summary>
+    /// <summary>The shell for which the angle was computed. The gun may be loaded with another kind by now.</summary>
     public BulletData? Shell;
 }
 

@@ -21,7 +21,7 @@ public sealed partial class FlightAutopilot
     public Vector3 MouseAimPos => _cameraTrans!.Position + AimDistance * (isMouseAimFrozen ? _frozenDirection : mouseAimTransform!.Forward);
     public Vector3 BoresightPos => planeTrans.Position + AimDistance * planeTrans.Forward;
 
-    /// <summary>A point straight ahead at the same height.</summary>
+    /// <summary>A point ahead of the aircraft, at its current height.</summary>
     public Vector3 LevelFlightPos
     {
         get

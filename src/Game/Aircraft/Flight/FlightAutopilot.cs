@@ -11,7 +11,7 @@ public sealed partial class FlightAutopilot
     /// <summary>Moment of inertia of an aeroplane for each kilogram. The elevator is computed for exactly this value.</summary>
     public const float InertiaPerMass = 10;
 
-    /// <summary>Speed from which the elevator computed from the flight model is blended in, and the range of speeds up to its full effect.</summary>
+    /// <summary>In metres per second: speed at which the computed elevator begins to act, and the increase up to its full effect.</summary>
     private const float MinAeroSpeed = 15, InstructorBlendRange = 10;
 
     /// <summary>Bandwidths (1/s) of the controllers for pitch rate and angle of attack.</summary>
@@ -63,7 +63,7 @@ public sealed partial class FlightAutopilot
     public float maxPitchRateDps;
     public float aoaLimitRatio;
 
-    /// <summary>Whether to ignore the height of the point.</summary>
+    /// <summary>Whether to ignore the height of the destination.</summary>
     public bool isHovering;
 
     private readonly PIDController _yawPid = new(), _pitchPid = new();

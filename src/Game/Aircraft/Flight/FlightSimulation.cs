@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum FlapType { None = 0, Combat = 1, Landing = 2, TakeOff = 3 }
 
-/// <summary>In flight, or on display.</summary>
+/// <summary>Whether an aircraft flies (Causal) or is on display (Garage).</summary>
 public enum eFlightAeroType { Causal = 0, Garage = 1 }
 
 public struct FlightSimulationConfig
@@ -23,7 +23,7 @@ public struct FlightSimulationConfig
 /// </summary>
 public sealed partial class FlightSimulation : GameComponent<FlightSimulationConfig>, IFixedUpdatable
 {
-    /// <summary>The speed limit has always been tuned with this rough conversion.</summary>
+    /// <summary>Not the exact value of 1.944, since the speed limits of all aircraft were tuned with this one.</summary>
     private const float RoughKnotsPerMetreASecond = 1.9f;
 
     /// <summary>Excess over the top speed, as a fraction, at which the loss of speed in each step reaches its maximum.</summary>
@@ -36,7 +36,7 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
     /// <summary>Below this speed, with the gear down, flaps are set for take-off.</summary>
     private const float TaxiKnots = 30;
 
-    /// <summary>In percent; more than 100 gives no more.</summary>
+    /// <summary>In percent. Values above 100 give no additional thrust.</summary>
     public float throttle;
 
     /// <summary>From -1 to 1. Positive turns right, lowers the nose, and lowers the right wing.</summary>

@@ -32,7 +32,7 @@ public sealed partial class FlightPlayerBehavior
         if (InputActionManager.IsTouchScreen())
             return;
 
-        // While the player uses the pointer, nothing may stay held.
+        // While the player uses the mouse pointer, no trigger may stay held.
         if (MouseLockManager.Instance.IsPointing)
         {
             LetGoOfTriggers();

@@ -14,7 +14,7 @@ public sealed partial class FlightPlayerBehavior()
     private FireLockComponent? _fireLock;
     private bool _isXRay;
 
-    // Null until the player looks out of the aircraft, which is not steered before.
+    // Null until the player looks out of the aircraft. Until then, the player does not steer it.
     private FlightCameraPlugin? _cameraPlugin;
     private FlightAutopilot? _autopilot;
 
@@ -86,7 +86,7 @@ public sealed partial class FlightPlayerBehavior()
 
     public override void Resume()
     {
-        // The aircraft's death may have caused the player's return.
+        // The player also returns when the aircraft is destroyed. Then there are no controls to restore.
         if (Aircraft.IsAlive)
             _standIn!.Value.Pilot.Leave();
         base.Resume();
@@ -143,7 +143,7 @@ public sealed partial class FlightPlayerBehavior()
         Crew.PlayVoice(CrewVoiceManager.CrewVoiceType.VehicleDestroyed);
         Parts.flightCamera?.ResetZoom();
 
-        // The death camera starts at the current position, which may be far away at a missile.
+        // The death camera starts where the camera is now, which may be far away at a missile.
         if (IsFollowMissileViewActive)
         {
             _cameraPlugin!.SetCameraMode(EPlayerCameraMode.FlightFollow);

@@ -19,7 +19,7 @@ public sealed class StandInPilot(FlightSimulation aircraft)
 
     private bool IsHelicopter => _autopilot.flightCausualType == eFlightCausualType.Helicopter;
 
-    /// <summary>Call once a step. The controls are not touched before the first step, so not while the game is paused.</summary>
+    /// <summary>Call once a step. The first step takes over the controls, so they stay unchanged while the game is paused.</summary>
     public void Fly()
     {
         if (_savedControls is null)

@@ -25,7 +25,7 @@ public sealed class FlightCausalData
     /// <summary>Stored in files, but not used: the drag of flaps is <see cref="SemiRealisticData.flapDragBoost"/>.</summary>
     public float flapDrag = 0.75f;
 
-    /// <summary>With the gear down, the aircraft already counts as on the ground at this additional distance.</summary>
+    /// <summary>Additional distance in metres at which an aircraft with its gear down already counts as on the ground.</summary>
     public float landingGearExtraRadius = 0.75f;
     public SemiRealisticData semiRealisticData = new();
 
@@ -37,7 +37,7 @@ public sealed class SemiRealisticData
 {
     public float wingArea = 35;
 
-    /// <summary>Multiplied by the sine of the angle of attack.</summary>
+    /// <summary>The lift is proportional to this value and to the sine of the angle of attack.</summary>
     public float liftCoefficient = 8;
     public float stallAngle = 18;
 

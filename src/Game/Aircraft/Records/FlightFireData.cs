@@ -20,11 +20,11 @@ public sealed class FlightFireData
     public float fireRate = 0.1f;
     public float fireEndureTime = 3;
 
-    /// <summary>Width of the dispersion, in metres at 100 metres.</summary>
+    /// <summary>Deviation that 95 % of the shots stay within, in metres at 100 metres.</summary>
     public float dispersion = 0.1f;
     public BulletSndxSound? sndxBulletSound;
 
-    /// <summary>Whether its guns converge on one point ahead.</summary>
+    /// <summary>Whether the guns of the group converge on one point ahead.</summary>
     public bool enableConvergence = true;
 
     /// <summary>Whether the display shows where the weapons point.</summary>

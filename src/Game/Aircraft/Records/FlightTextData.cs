@@ -52,7 +52,7 @@ public sealed class FlightTextData : RecordAsset
     /// <summary>Distance of the camera behind the aircraft.</summary>
     public float maxCameraDistance = 15;
 
-    /// <summary>In metres per second. There is a limit only above 0, and only then can the aircraft hover.</summary>
+    /// <summary>In metres per second. If it is not above 0, there is no limit, and the aircraft cannot hover.</summary>
     public float climbRateLimit = -1;
 
     /// <summary>Selects the crew's voices, and sounds for guns without their own.</summary>

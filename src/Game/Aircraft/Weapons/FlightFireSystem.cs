@@ -111,7 +111,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
     }
 
     /// <summary>Fires one shot, even if the weapon is not ready.</summary>
-    /// <param name="createBullet">False to show a shot whose projectile is created elsewhere.</param>
+    /// <param name="createBullet">False if the caller creates the projectile.</param>
     public void FireMethod(bool createBullet)
     {
         _fireTimes += fireData.fireRate;
@@ -173,7 +173,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
             (isInFireTurn, weapon._isHandingOver) = (false, true);
     }
 
-    /// <summary>Returns whether it has fired.</summary>
+    /// <summary>Fires if the weapon is ready. Returns whether it has fired.</summary>
     private bool PullTrigger()
     {
         if (!IsReadyToFire || !IsShotDue(out float waited))

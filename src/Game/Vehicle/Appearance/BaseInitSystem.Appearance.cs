@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Paint and decals of a unit.
 public abstract partial class BaseInitSystem
 {
-    /// <summary>Number of paint requests, so that one that loaded more slowly does not overwrite a newer one.</summary>
+    /// <summary>Counts paint requests, so that an older one that loads more slowly does not overwrite a newer one.</summary>
     private int _paintRequest;
 
     /// <summary>Paints the unit as its player has chosen for the season of the map, or for another one.</summary>

@@ -35,7 +35,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
     /// <summary>Dirt chosen by the player, from 0 to 1.</summary>
     public float defaultDirtyIntensity { get; private set; }
 
-    /// <summary>Current dirt, including what has settled since.</summary>
+    /// <summary>Dirt that is visible now: what the player has chosen, and what the vehicle has collected while driving.</summary>
     public float ShownDirt { get; private set; }
 
     private BaseInitSystem _vehicle => Config.Vehicle!;
@@ -141,7 +141,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         }
     }
 
-    /// <summary>Sets the mask of worn paint, which only replaces that of the model. A mask from a file must be loaded.</summary>
+    /// <summary>Replaces the model's mask of worn paint, or restores it if the guid is empty. A mask from a file must already be loaded.</summary>
     public void RefreshMask(string maskTexGuid)
     {
         Texture? mask = MaskTextureManager.Instance.GetMaskTextureByGUID(maskTexGuid)?.maskTexture;

@@ -17,7 +17,7 @@ public abstract partial class BaseInitSystem
     public static Task ApplyInteriorMat(IEnumerable<CoreRPMatComponent>? coreRPMatComponents, IEnumerable<SceneComponent> meshRenderers, bool isSmoothness, List<Material> ownedMaterials) =>
         AssetShaderManager.AsyncApplySrpMat(coreRPMatComponents, meshRenderers, eCoreRPShaderType.VehicleInterior, isSmoothness, enableForParticles: false, ownedMaterials);
 
-    /// <summary>Applies plain materials, which are shared.</summary>
+    /// <summary>Applies plain materials, which several units share.</summary>
     [NotForLua]
     public static Task ApplySRPLitMat(IEnumerable<CoreRPMatComponent>? coreRPMatComponents, IEnumerable<SceneComponent> meshRenderers, bool isSmoothness) =>
         AssetShaderManager.AsyncApplySharedSrpMat(coreRPMatComponents, meshRenderers, eCoreRPShaderType.Lit, isSmoothness, enableForParticles: false);

@@ -46,7 +46,7 @@ public abstract partial class BaseInitSystem
         }
         catch (Exception e)
         {
-            // The shooter already has the kill, so the unit must die all the same.
+            // The shooter already has the kill, so the unit must die even without a death replay.
             GameLog.Error(LogModule.Unknown, "Failed to set death replay info due to", e);
         }
     }
@@ -65,7 +65,7 @@ public abstract partial class BaseInitSystem
         if (damageInfo.knockdownType == ModuleKnockdownType.none)
             return;
 
-        // Read first, since the player leaves a wreck at once.
+        // Read this before the unit is destroyed, since the player leaves a wreck at once.
         bool isOwn = IsLocalPlayer();
         damageInfo.fireOwner?.DestroyVehicle(this);
         SetDeathReplay(damageInfo);

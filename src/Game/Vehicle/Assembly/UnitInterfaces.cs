@@ -37,7 +37,7 @@ public interface IPlayerViewPresentationTarget
     void ResetPlayerViewPresentation();
 }
 
-/// <summary>The sides of the player's own vehicle that the camera may show.</summary>
+/// <summary>Whether the camera may show the exterior and the interior of the player's own vehicle.</summary>
 public readonly struct PlayerViewPresentationState(bool exteriorVisible, bool interiorAllowed)
 {
     public static readonly PlayerViewPresentationState Default = new(exteriorVisible: true, interiorAllowed: true);

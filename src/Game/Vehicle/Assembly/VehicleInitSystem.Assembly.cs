@@ -5,7 +5,7 @@ public sealed partial class VehicleInitSystem
 {
     private const string HullMaterial = "vehiclecollider.mat";
 
-    /// <summary>The air on the moon is much thinner.</summary>
+    /// <summary>Reduces the drag of vehicles on the moon.</summary>
     private const float MoonDragDivisor = 6;
 
     /// <summary>Places the model and freezes its body. Returns whether the vehicle gets tracks with links.</summary>

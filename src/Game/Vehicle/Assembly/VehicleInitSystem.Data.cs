@@ -50,7 +50,7 @@ public sealed partial class VehicleInitSystem
         gearbox.enableGear = true;
     }
 
-    /// <summary>Crews of higher ranks are better at measuring distances.</summary>
+    /// <summary>Selects how the crew measures distances, and whether the gun elevates automatically: better for vehicles of higher ranks.</summary>
     private void ChooseSight(PlayerStateParameter state)
     {
         if (state.isOverrideSightDistanceType)

@@ -49,7 +49,7 @@ public sealed partial class VehicleInitSystem
         }
     }
 
-    /// <summary>Adds the guns and turrets that the design has beyond the first of each. Call after the others.</summary>
+    /// <summary>Adds the guns and turrets that the design has beyond the first of each. Call after all others were created.</summary>
     private void CreateDesignedWeapons()
     {
         if (diyReferenceManager is not { } parts)

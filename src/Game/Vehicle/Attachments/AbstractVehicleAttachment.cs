@@ -14,7 +14,7 @@ public abstract class AbstractVehicleAttachment : IDisposable, IEventHandler
     /// <summary>Id of this kind of attachment, such as "com.Velmora.Hatch".</summary>
     public abstract string GetPackageName();
 
-    /// <summary>Creates what the attachment needs in a battle. Overrides call this one first.</summary>
+    /// <summary>Creates what the attachment needs in a battle. Overrides must call the base method first.</summary>
     public virtual void Initialize(VehicleInitSystem owner)
     {
         vehicle = owner;
@@ -22,7 +22,7 @@ public abstract class AbstractVehicleAttachment : IDisposable, IEventHandler
         AddListeners();
     }
 
-    /// <summary>Releases what the attachment has created. Overrides call this one last.</summary>
+    /// <summary>Releases what the attachment has created. Overrides must call the base method last.</summary>
     public virtual void Dispose() => RemoveListeners();
 
     /// <summary>Prepares the attachment when its model is built into a package.</summary>

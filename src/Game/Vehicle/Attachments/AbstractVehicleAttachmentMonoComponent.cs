@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Holds an attachment on the model. One that fails is logged, and the vehicle works without it.</summary>
+/// <summary>Holds an attachment on the model. If the attachment fails, this is logged, and the vehicle works without it.</summary>
 public abstract class AbstractVehicleAttachmentMonoComponent : SceneComponent
 {
     private bool _initialized;

@@ -6,7 +6,6 @@ public sealed class VehicleViewPresentationAttachment : GameComponent<VehicleAtt
     private VehicleExteriorManagementAttachment? _exteriorManagement;
     private VehicleInteriorManagementAttachment? _interiorManagement;
 
-    /// <summary>The current state.</summary>
     public PlayerViewPresentationState State { get; private set; } = PlayerViewPresentationState.Default;
 
     public void Apply(PlayerViewPresentationState state)

@@ -180,7 +180,7 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
 
     private void TryClearCharacter()
     {
-        // An entity that is being destroyed returns all its components itself.
+        // An entity that is being destroyed removes all its components itself.
         if (Entity.State != EntityState.Destroyed)
             RemoveChildren();
         if (CharacterManager.IsValid)

@@ -11,7 +11,7 @@ public sealed class VehicleHeadTrackingProvider : Listener, IDisposable
     private readonly CharacterLookAtControl _lookAtControl;
     private float _relaxTime = RelaxTimeRequirement, _nextTargetTime;
 
-    // Yaw and pitch.
+    // Yaw and pitch of the head, in degrees.
     private Vector2 _currentHeadInput, _targetHeadInput;
 
     public VehicleHeadTrackingProvider(VehicleInitSystem vehicle, CharacterLookAtControl lookAtControl)

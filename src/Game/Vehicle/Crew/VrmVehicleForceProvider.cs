@@ -35,7 +35,7 @@ public sealed class VrmVehicleForceProvider : Listener, IDisposable
     public Vector3 GetAccelerationForce(float dt) =>
         _accelerationForce = Vector3.Lerp(_accelerationForce, -InertiaMultiplier * _acceleration, 1 - MathF.Exp(-Damping * dt));
 
-    /// <summary>To the character's right and forwards, from -1 to 1.</summary>
+    /// <summary>How far the character tilts to the right and forwards, each from -1 to 1.</summary>
     public Vector2 GetTiltVector(Transform avatar, float dt)
     {
         Vector3 felt = -InertiaMultiplier * avatar.DirectionToLocal(_acceleration);

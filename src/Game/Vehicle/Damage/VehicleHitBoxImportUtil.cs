@@ -52,7 +52,7 @@ public static class VehicleHitBoxImportUtil
     private static int? NumberOf(string? word) =>
         float.TryParse(word, CultureInfo.InvariantCulture, out float number) && float.IsFinite(number) ? (int)MathF.Ceiling(number) : null;
 
-    /// <summary>Needs no rigid body: colliders on these layers are only used for queries.</summary>
+    /// <summary>The part needs no rigid body: colliders on these layers are only used for queries.</summary>
     private static T Setup<T>(SceneObject part, int layer) where T : BaseArmorMono, new()
     {
         part.Layer = layer;

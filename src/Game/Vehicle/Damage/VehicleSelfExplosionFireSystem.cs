@@ -19,7 +19,7 @@ public sealed class VehicleSelfExplosionFireSystem : BaseFireSystem<VehicleSelfE
 
     public override Transform? GetFFPoint() => Config.explosionPoint;
 
-    /// <summary>Explodes only once. Returns whether that was now.</summary>
+    /// <summary>Explodes the charge, unless it has already exploded. Returns whether it has exploded now.</summary>
     public bool Explode()
     {
         if (isExploded || GetBulletAtIndex(0) is not { } charge || GetFFPoint() is not { } point)

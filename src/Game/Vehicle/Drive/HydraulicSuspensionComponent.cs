@@ -21,7 +21,7 @@ public struct HydraulicSuspensionConfig
     public StrvTurretAction? action;
 }
 
-/// <summary>Raises and lowers a gun by tilting the whole hull on its wheels. In this mode, the vehicle crawls and its crew loads faster.</summary>
+/// <summary>Raises and lowers a gun by tilting the whole hull on its wheels. Meanwhile, the vehicle crawls and its crew loads faster.</summary>
 public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspensionConfig>, IUpdatable, ISuspensionModeAction, IPawnControlledComponent
 {
     /// <summary>A gun with more travel than this covers a part of the elevation by itself.</summary>

@@ -52,7 +52,7 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
         ActivateController(0);
     }
 
-    /// <summary>Updates who drives. Only the local player has a hand brake.</summary>
+    /// <summary>Updates whether the local player drives the vehicle. Bots have no hand brake.</summary>
     public void Refresh()
     {
         _isLocalPlayer = baseInitSystem!.IsLocalPlayer();

@@ -33,6 +33,6 @@ public sealed class PassiveWaterInteractSpherePoint
     public float maxVelocity = 30;
     public float maxInteractStrength = 5;
 
-    /// <summary>By speed, as a fraction of <see cref="maxVelocity"/>.</summary>
+    /// <summary>Strength of the effect over the speed, which is a fraction of <see cref="maxVelocity"/>.</summary>
     public AnimationCurve velocityInteractStrengthCurve = AnimationCurve.Line(0, 0, 1, 1);
 }

@@ -8,7 +8,7 @@ public sealed partial class TrackController
 
     private bool _isRegisteredToSystem;
 
-    /// <summary>Index of its first wheel in the arrays of <see cref="TrackControllerSystem"/>, which sets it.</summary>
+    /// <summary>Index of this vehicle's first wheel in the arrays of <see cref="TrackControllerSystem"/>, which sets it.</summary>
     public int systemWheelOffset { get; set; }
 
     public int GetJobWheelCount() => B_CalculateWheelOrBonePosition ? _leftWheelInfos.Length + _rightWheelInfos.Length : 0;

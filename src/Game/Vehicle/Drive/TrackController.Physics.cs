@@ -302,7 +302,7 @@ public sealed partial class TrackController
         if (collision.Collider is not { } other)
             return;
 
-        // Loose objects give way.
+        // Only terrain and fixed buildings slow the hull down: loose objects give way.
         if (other.Object.Layer is SceneLayers.TerrainLayer or SceneLayers.BuildingLayer && collision.Body is null)
         {
             if (MathF.Abs(vehicleOutput!.currentSpeed) > ScrapingSpeed)

@@ -92,7 +92,7 @@ public sealed partial class TrackController
         copy.IncludeLayers = 1 << SceneLayers.VehicleRig;
     }
 
-    /// <summary>Applies the standard set to this vehicle's wheels only, since other vehicles share the template.</summary>
+    /// <summary>Applies the standard suspension and friction to this vehicle's wheel only, since other vehicles share the template.</summary>
     private void ApplyOfficialWheel(WheelCollider collider)
     {
         collider.SuspensionSpring = new JointSpring(TrackParam.Mass * 10, 9300, 0.5f);

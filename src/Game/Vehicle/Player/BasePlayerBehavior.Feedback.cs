@@ -11,7 +11,7 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
     /// <summary>Milliseconds after which the crew reports the result of a shot.</summary>
     protected const int ResultDelay = 600;
 
-    /// <summary>The calibre in millimetres for full rumble, and the actual maximum.</summary>
+    /// <summary>The rumble of a shot is its calibre as a fraction of the first value, but at most the second value.</summary>
     private const float FullRumbleCaliberMm = 300, MaxShotRumble = 0.5f;
 
     private BattleResult? _battleResult;

@@ -25,7 +25,7 @@ public sealed partial class VehiclePlayerBehavior
     private float _lastCollisionTime;
     private float _lastRicochetTime = -minBeHitDuration, _lastNotBreakdownTime = -minBeHitDuration;
 
-    /// <summary>Preloaded, to play without delay.</summary>
+    /// <summary>The sound of a hit, preloaded so that it plays without delay.</summary>
     private SoundInstance _beHitInstance;
 
     private static BeHitSoundConfig HitSounds => GameRoot.GlobalCoreConfig.builtInSoundConfig.beHitSoundConfig;

@@ -55,7 +55,7 @@ public sealed partial class VehiclePlayerBehavior
         return _beCommandedVehicles.Count > 0;
     }
 
-    /// <summary>Ignores the player's own vehicle, which may be in the way.</summary>
+    /// <summary>The point at which the player looks, or null. Ignores the player's own vehicle, which may be in the way.</summary>
     private Vector3? PointInSight()
     {
         if (Parts.mainCamera?.Transform is not { } eye)

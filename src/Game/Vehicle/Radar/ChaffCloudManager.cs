@@ -18,7 +18,7 @@ public sealed class ChaffCloud
 
     public float Age => GameTime.Now - deployTime;
     public bool IsExpired => Age > duration;
-    /// <summary>Falls from 1 to 0.</summary>
+    /// <summary>Falls from 1 to 0 over the lifetime of the cloud.</summary>
     public float SignalStrength => duration > 0 ? Math.Clamp(1 - Age / duration, 0, 1) : 0;
 }
 

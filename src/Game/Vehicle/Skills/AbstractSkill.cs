@@ -27,7 +27,7 @@ public abstract class AbstractSkill<T> : AbstractSkill where T : AbstractSkillCo
 
     public sealed override void StopSkill(IBuffReceiver receiver, bool isInterrupt) => StopSkillInternal(receiver, isInterrupt);
 
-    /// <summary>Overrides call this one first.</summary>
+    /// <summary>Overrides must call the base method first.</summary>
     protected virtual void StartSkillInternal(IBuffReceiver receiver, T config) { }
 
     /// <inheritdoc cref="StartSkillInternal"/>

@@ -28,7 +28,7 @@ public abstract class AbstractSkillConfig : ISkillConfig
 
     public abstract AbstractSkill GetInstance();
 
-    /// <summary>Whether such a unit can have the skill.</summary>
+    /// <summary>Whether a unit of this kind can have the skill.</summary>
     public virtual bool TryRegisterSkill(IBuffReceiver? receiver) => receiver is VehicleInitSystem;
 
     public virtual int GetVersion() => 3;

@@ -5,7 +5,7 @@ public sealed class AmbushStandbySkillConfig : AbstractPassiveSkillConfig
 {
     /// <summary>Buffs for a unit in ambush.</summary>
     public SerializableBuffCasterRef[] stationaryBuffRefs = [];
-    /// <summary>Seconds for which the unit must stay within the distance in metres.</summary>
+    /// <summary>A unit is in ambush if it moves less than the given distance in metres for this many seconds.</summary>
     public float durationForStationary = 10;
     public float stationaryDistanceThreshold = 0.2f;
 
@@ -28,7 +28,7 @@ public sealed class AmbushStandbySkill : AbstractPassiveSkill<AmbushStandbySkill
     private BaseInitSystem _unit = null!;
     /// <summary>
     /// The point from which the unit's movement is measured. It changes only
-    /// when the unit has left its range, so that slow movements add up.
+    /// when the unit is too far away from it, so that slow movements add up.
     /// </summary>
     private Vector3 _anchor;
     private float _stationaryTime;

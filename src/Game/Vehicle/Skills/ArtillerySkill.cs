@@ -41,7 +41,7 @@ public sealed class ArtillerySkillConfig : AbstractPositiveSkillConfig
 /// <summary>Calls an artillery strike on the point at which the player looks.</summary>
 public sealed class ArtillerySkill : AbstractPositiveSkill<ArtillerySkillConfig>
 {
-    /// <summary>Keeps bad values in content from freezing the game.</summary>
+    /// <summary>Limits the number of shells, so that bad values in content cannot freeze the game.</summary>
     private const int MaxShells = 256;
 
     private readonly Lifetime _life = new();

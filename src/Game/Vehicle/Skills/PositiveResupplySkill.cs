@@ -35,7 +35,7 @@ public sealed class PositiveResupplySkill : AbstractPositiveSkill<PositiveResupp
 /// <summary>Halves the engine's power for its duration, and supplies shells or repairs at its end.</summary>
 public sealed class PositiveResupplyBuff(PositiveResupplySkillConfig config) : TimedIconBuff(config.resupplyDuration)
 {
-    /// <summary>Property of the drive to which the buff was added. An amphibious vehicle may have switched to its other drive by the end.</summary>
+    /// <summary>Property of the drive to which the buff was added. When the buff ends, an amphibious vehicle may use its other drive.</summary>
     private BuffProperty? _enginePower;
 
     /// <summary>

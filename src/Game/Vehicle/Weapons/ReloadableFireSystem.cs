@@ -160,7 +160,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
     /// <summary>Corrects the direction of the shot, given the rotation of the muzzle.</summary>
     protected virtual Quaternion GetCalculatedFireRotation(Quaternion originalFireRot) => originalFireRot;
 
-    /// <summary>Diameter of the dispersion, in metres at 100 metres.</summary>
+    /// <summary>Deviation that 95 % of the shots stay within, in metres at 100 metres.</summary>
     protected virtual float GetEffectiveDispersion() => baseDispersion;
     protected virtual bool UseGravityForBullet => true;
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Flies any rigid body on wing sections, without a unit: for models with a flight control of their own.</summary>
+/// <summary>Flies any rigid body on wing sections, even if it is no aircraft of the game: for models with a flight control of their own.</summary>
 public sealed class AeroSimComponent : SceneComponent
 {
     /// <summary>In percent.</summary>
@@ -10,7 +10,7 @@ public sealed class AeroSimComponent : SceneComponent
     public float yaw, roll, pitch;
     public RigidBody? rigid;
 
-    /// <summary>Flaps, which get no input, ailerons, elevators and rudders.</summary>
+    /// <summary>In this order: flaps (which get no input), ailerons, elevators and rudders.</summary>
     public AeroWingControlComponent[] wingCenters = [], wingOuters = [], wingHStabilizers = [], wingVStabilizers = [];
 
     /// <summary>Panels without a control.</summary>
@@ -18,7 +18,7 @@ public sealed class AeroSimComponent : SceneComponent
     public AeroCenterOfGravityComponent? com;
     public AeroBaseEngineComponent[] engines = [];
 
-    /// <summary>All panels whose forces act on the body. If empty, the list is filled from those above.</summary>
+    /// <summary>All panels whose forces act on the body. If empty, the list is filled from the fields above.</summary>
     [Stored] public List<AeroWingComponent> WingComponents { get; set; } = [];
 
     protected override void OnFirstFrame()

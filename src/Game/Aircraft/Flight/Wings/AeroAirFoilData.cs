@@ -18,14 +18,14 @@ public sealed class AeroAirFoilData : RecordAsset
     public float stallAngleLow = -15;
     public float skinFriction = 0.02f;
 
-    /// <summary>Whether to use the aspect ratio of each panel, not the one below.</summary>
+    /// <summary>Whether to use the aspect ratio of each panel instead of <see cref="aspectRatio"/>.</summary>
     public bool autoAspectRatio = true;
     public float aspectRatio = 6;
 
     /// <summary>Chord of the flap, as a fraction of the whole chord.</summary>
     public float flapFraction;
 
-    /// <summary>A flap becomes less effective with its deflection. Angles in these four methods are in radians.</summary>
+    /// <summary>A flap becomes less effective with its deflection. Angles in this and the next three methods are in radians.</summary>
     public static float FlapEffectivenessCorrection(float flapAngle) => 0.8f - 0.4f * Share((MathF.Abs(flapAngle) * Turn.ToDegrees - 10) / 50);
 
     public static float LiftCoefficientMaxFraction(float flapFraction) => Share(1 - 0.5f * (flapFraction - 0.1f) / 0.3f);
@@ -79,7 +79,7 @@ public sealed class AeroAirFoilData : RecordAsset
     /// <param name="side">1 above the upper stall angle, -1 below the lower one.</param>
     private Vector3 CoefficientsAtStall(float aoa, LiftCurve curve, float stall, float side, float flapAngle)
     {
-        // The downwash at the stall fades towards 90 degrees.
+        // The effect of the downwash is greatest at the stall, and fades to 0 at an angle of attack of 90 degrees.
         float fade = Share((side * QuarterTurn - Math.Clamp(aoa, -QuarterTurn, QuarterTurn)) / (side * QuarterTurn - stall));
         float effective = aoa - curve.ZeroLift - fade * curve.InducedAngle(stall);
         (float sin, float cos) = MathF.SinCos(effective);

@@ -14,7 +14,7 @@ public sealed class GunMarkManager : IManager<GunMarkManager>
             _gunMarkDataList.Add(data);
     }
 
-    /// <summary>Called when its package is unloaded.</summary>
+    /// <summary>Called when the package of the design is unloaded.</summary>
     public void RemoveExternalGunMark(GunMarkData data) => _gunMarkDataList.Remove(data);
 
     public IReadOnlyList<GunMarkData> GetAllGunMarks() => _gunMarkDataList;

@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>Creates a set of decals from other data, once that is available.</summary>
+/// <summary>Creates a set of decals from other data, such as the nations' flags, once that data is available.</summary>
 public interface IDecalDataSource
 {
     /// <summary>Null while the data is not available.</summary>
@@ -43,7 +43,7 @@ public sealed class VehicleDecalDataManager : IManager<VehicleDecalDataManager>
         }
     }
 
-    /// <summary>Called when its package is unloaded.</summary>
+    /// <summary>Called when the package of the set is unloaded.</summary>
     public void RemoveDecal(VehicleDecalData data)
     {
         _loadedDecals.Remove(data);

@@ -65,7 +65,7 @@ public static class CamouflageTextureFilesLoader
         texType = CamouflageData.TexType.RGBTex,
         season = Seasons.FirstOrDefault(season => fileName.Contains(season.ToString(), StringComparison.OrdinalIgnoreCase), MapData.Season.Universal),
         uvScale = new Vector2(DefaultScale) * (
-            float.TryParse(fileName.Split('_').ElementAtOrDefault(1), NumberStyles.Float, CultureInfo.InvariantCulture, out float tiling) && tiling is >= 0.1f and <= 20 ? tiling : 1)   // phones put the date there
+            float.TryParse(fileName.Split('_').ElementAtOrDefault(1), NumberStyles.Float, CultureInfo.InvariantCulture, out float tiling) && tiling is >= 0.1f and <= 20 ? tiling : 1)   // phones name photos by date
     };
 }
 
@@ -99,7 +99,7 @@ public static class SkinSchemaFilesLoader
             Load(new FileInfo(file.GetReadPath()));
     }
 
-    /// <summary>On Windows, a link with a missing target exists but cannot be listed.</summary>
+    /// <summary>The skin files in a folder. Fails on Windows for a link with a missing target, which exists but cannot be listed.</summary>
     private static FileInfo[] FilesIn(DirectoryInfo inside)
     {
         try

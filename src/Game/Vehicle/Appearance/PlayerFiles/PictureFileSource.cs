@@ -18,7 +18,7 @@ public abstract class PictureFileSource<T>(T stub, FileInfo file) : IDynamicReso
         return new Lease(this, picture);
     }
 
-    /// <summary>Can change the pixels of the file. Not called on the main thread.</summary>
+    /// <summary>Can change the pixels that were read from the file. Not called on the main thread.</summary>
     protected virtual void Prepare(Span<byte> pixels) { }
 
     private sealed class Lease(PictureFileSource<T> source, Texture picture) : IDynamicResourceLease<T>

@@ -14,7 +14,7 @@ public static class UserModFilesLoader
     /// <summary>An error in one folder does not prevent the others, or the packages, from being loaded.</summary>
     public static void LoadFromModRoot(DirectoryInfo modFolder)
     {
-        // The failed creation of the folder is already in the log.
+        // The folder is missing only if its creation has failed, which is already in the log.
         if (!Directory.Exists(modFolder.FullName))
             return;
 

@@ -10,10 +10,10 @@ public abstract partial class BaseInitSystem
 
     private List<TextureRef>? _foundTextureRefs;
 
-    /// <summary>Number of skin requests, so that one that loaded more slowly does not overwrite a newer one.</summary>
+    /// <summary>Counts skin requests, so that an older one that loads more slowly does not overwrite a newer one.</summary>
     private int _skinRequest;
 
-    /// <summary>Folder of the skin with which it spawned; empty for its own paint.</summary>
+    /// <summary>Folder of the skin with which the unit spawned; empty for its own paint.</summary>
     [NotForLua]
     public string SkinFolder { get; set; } = "";
 
@@ -47,7 +47,7 @@ public abstract partial class BaseInitSystem
             GameDialog.ShowToast(LocalizationManager.Get("FailedToLoadCustomTexture"), SkinNoticeMilliseconds);
     }
 
-    /// <summary>Only the player's vehicles have skins. Replays store which one it was.</summary>
+    /// <summary>Applies the skin that the player has chosen, or the one that a replay has stored. Other units have none.</summary>
     private void ApplyChosenSkin()
     {
         if (GameDataManager.isSupervisedVersion)

@@ -13,7 +13,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
 {
     private readonly Dictionary<string, List<RegisteredSkin>> _registeredSkins = [];
 
-    /// <summary>By the path of the file. All callers at the same time share one load.</summary>
+    /// <summary>Textures by the path of their file. Simultaneous requests for a file share one load.</summary>
     private readonly Dictionary<string, Task<Texture?>> _textureCache = [];
 
     /// <summary>Includes textures whose files have changed since: a vehicle may still use them.</summary>
@@ -127,7 +127,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
             _textureCache.Remove(path);
     }
 
-    /// <summary>Disposes of textures that have been loaded again since, except those that the vehicle still uses.</summary>
+    /// <summary>Disposes of the old versions of textures that were loaded again, except those that the vehicle still uses.</summary>
     /// <param name="vehicle">The only vehicle with a skin.</param>
     public async Task FreeReplacedTexturesAsync(BaseInitSystem vehicle)
     {

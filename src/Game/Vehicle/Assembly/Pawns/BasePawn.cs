@@ -108,7 +108,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     {
         _possession.OnUnPossessed();
 
-        // The unit may stay without a controller. A wreck's parts have already been told.
+        // The unit may stay without a controller, so notify its parts. Those of a wreck have already been notified.
         if (!isDestroyed)
             _possession.NotifyControllerChanged();
     }
@@ -298,7 +298,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     protected void RegisterControlledComponent(IPawnControlledComponent? part) => _possession.RegisterControlledComponent(part);
     protected void UnregisterControlledComponent(IPawnControlledComponent part) => _possession.UnregisterControlledComponent(part);
 
-    /// <summary>A dead unit has no controller.</summary>
+    /// <summary>Removes the controller of a dead unit, and notifies it if it is the player's.</summary>
     protected void ClearControl()
     {
         var player = Controller as IPlayerController;

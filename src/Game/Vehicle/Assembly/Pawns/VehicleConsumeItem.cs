@@ -14,7 +14,7 @@ public sealed class VehicleConsumeItem
     private float _interval;
     private float _lastUsedTime;
 
-    /// <summary>Raised after a use, and before <see cref="OnReplenishEmit"/> after a refill.</summary>
+    /// <summary>Raised after each use, and also after a refill, just before <see cref="OnReplenishEmit"/>.</summary>
     public ConsumeEmitEvent OnConsumeEmit => _onConsumeEmit ??= new ConsumeEmitEvent();
     public ConsumeEmitEvent OnReplenishEmit => _onReplenishEmit ??= new ConsumeEmitEvent();
 

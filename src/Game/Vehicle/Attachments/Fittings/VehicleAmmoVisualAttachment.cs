@@ -10,7 +10,7 @@ public sealed class VehicleAmmoVisualAttachment : UniversalVehicleAttachment, IA
     public string connectGunGuid = "";
     public SceneObject? visualModel;
 
-    /// <summary>Relative to the projectile, in its own space.</summary>
+    /// <summary>Offset of the round from the projectile, in the space of the projectile.</summary>
     public Vector3 followOffset;
 
     /// <summary>Whether it only follows shots from one of the gun's muzzles.</summary>

@@ -6,7 +6,7 @@ public sealed class VehicleWaveShieldAttachment : UniversalVehicleAttachment
 {
     public Transform? waveShieldTransform;
 
-    /// <summary>Angles when stowed and raised: degrees about its own X axis, relative to the model.</summary>
+    /// <summary>Angles when stowed and raised: degrees about the vane's X axis, relative to the model.</summary>
     public float defaultAngle, activateAngle;
 
     /// <summary>Degrees a second.</summary>

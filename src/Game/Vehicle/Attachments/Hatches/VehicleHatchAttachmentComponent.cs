@@ -26,7 +26,7 @@ public sealed class VehicleHatchAttachmentComponent : GameComponent<VehicleHatch
 
     private VehicleHatchActivePart[] Parts => Config.Data.activeParts;
 
-    /// <param name="isOpen">Whether to open the hatch, not close it.</param>
+    /// <param name="isOpen">True to open the hatch, false to close it.</param>
     /// <param name="isForceRefresh">Whether the lids jump to the new state instead of moving there.</param>
     public void SetHatchState(bool isOpen, bool isForceRefresh)
     {

@@ -69,7 +69,7 @@ public sealed class VehicleHatchManagementAttachment : GameComponent<VehicleAtta
         isTransitingHatch = false;
     }
 
-    /// <summary>A request during the movement is handled afterwards.</summary>
+    /// <summary>Moves the hatches to the requested state. A request during the movement is handled afterwards.</summary>
     private async Task TransitHatchState(CancellationToken token)
     {
         isTransitingHatch = true;

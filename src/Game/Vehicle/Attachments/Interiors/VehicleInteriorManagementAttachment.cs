@@ -13,7 +13,7 @@ public sealed class VehicleInteriorManagementAttachment : GameComponent<VehicleA
     /// <summary>Whether the player has chosen the interior view.</summary>
     public PropValue<bool> IsInteriorEnabled { get; } = new(false);
 
-    /// <summary>Whether a model is loaded. It may belong to a package that is not installed.</summary>
+    /// <summary>Whether the model of an interior is loaded. It is missing if its package is not installed.</summary>
     public bool HasAnyInterior => _interiorAttachments.Exists(static interior => interior.Component is { HasModel: true });
 
     public void ToggleInterior() => IsInteriorEnabled.Set(HasAnyInterior && !IsInteriorEnabled.Get());

@@ -7,10 +7,10 @@ public sealed class VehicleInteriorManager : IManager<VehicleInteriorManager>
 
     private readonly Dictionary<string, VehicleInteriorData> _interiors = [];
 
-    /// <summary>Of two with the same GUID, the first one counts.</summary>
+    /// <summary>Of two interiors with the same GUID, the first one counts.</summary>
     public void AddInteriorData(VehicleInteriorData data) => _interiors.TryAdd(data.guid, data);
 
-    /// <summary>Called when its package is unloaded.</summary>
+    /// <summary>Called when the package of the interior is unloaded.</summary>
     public void RemoveInteriorData(VehicleInteriorData data)
     {
         if (_interiors.GetValueOrDefault(data.guid) == data)

@@ -12,7 +12,7 @@ public sealed class VehicleLightAttachment : SpecificVehicleAttachment
 
     public EVehicleLightSizeType lightSizeType;
 
-    /// <summary>The glowing renderers, for a shape of the model's own.</summary>
+    /// <summary>The glowing renderers, if the model has its own shape for the light.</summary>
     public MeshRenderer[] customShapeRenderers = [];
 
     public EVehicleLightType lightType;

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <param name="normalizedDistance">As a fraction of the launcher's detection range.</param>
 public readonly record struct APSThreatInfo(long bulletUid, Vector3 direction, float normalizedDistance);
 
-/// <summary>A shot of a launcher and its result. The direction is from the vehicle to the point.</summary>
+/// <summary>A shot of a launcher and its result. The direction is from the vehicle to the point of interception.</summary>
 public readonly record struct APSInterceptInfo(
     long vehicleId, long attackerVehicleIndex, int apsIndex, long bulletUid, Vector3 interceptPoint, Vector3 interceptDirection, bool isSuccessful);
 

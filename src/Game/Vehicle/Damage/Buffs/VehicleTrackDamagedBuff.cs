@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A broken track for a known time, as reported by another client. The vehicle cannot drive meanwhile.</summary>
 public sealed class VehicleTrackDamagedBuff(float duration) : TimedIconBuff(duration)
 {
-    /// <summary>Property of the drive to which the buff was added. An amphibious vehicle may have switched to its other drive by the end.</summary>
+    /// <summary>Property of the drive to which the buff was added. When the buff ends, an amphibious vehicle may use its other drive.</summary>
     private BuffProperty? _transmission;
 
     public override bool IsZeroBuff => true;

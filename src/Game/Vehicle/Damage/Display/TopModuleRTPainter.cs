@@ -63,7 +63,7 @@ public sealed class TopModuleRTPainter : IDisposable
 
     public GraphicsDevice Device { get; init; } = SceneHost.Current.Service<RenderPipeline>().Device;
 
-    /// <summary>Sets the minimum seconds between two pictures, and renders in the next tick; below 0 never.</summary>
+    /// <summary>Sets the minimum seconds between two pictures, and renders in the next tick. A negative value stops the rendering.</summary>
     public void SetInterval(float interval)
     {
         _interval = _timer = interval;

@@ -21,17 +21,17 @@ public sealed class DamageStickManager : IManager<DamageStickManager>
 
     private static BuiltInDamageStickConfig Pictures => GameRoot.GlobalCoreConfig.builtInDamageStickConfig;
 
-    /// <summary>A hole.</summary>
+    /// <summary>Creates the mark of a hole.</summary>
     /// <param name="normal">Away from the plate.</param>
     public SceneObject ApplyStick(Vector3 position, Vector3 normal, Transform parent, float size) =>
         Make(Pictures.commonDamageSticks, position, normal, parent, size);
 
-    /// <summary>A scratch.</summary>
+    /// <summary>Creates the mark of a scratch.</summary>
     /// <param name="normal">Away from the plate.</param>
     public SceneObject ApplyRicochetStick(Vector3 position, Vector3 normal, Transform parent, float size) =>
         Make(Pictures.ricochetDamageSticks, position, normal, parent, size);
 
-    /// <summary>A dent.</summary>
+    /// <summary>Creates the mark of a dent.</summary>
     /// <param name="normal">Away from the plate.</param>
     public SceneObject ApplyNotPenetrateStick(Vector3 position, Vector3 normal, Transform parent, float size) =>
         Make(Pictures.notPenetrateSticks, position, normal, parent, size);

@@ -10,7 +10,7 @@ public sealed partial class InternalModule : BaseArmorMono
 {
     public EInternalModuleType moduleType = EInternalModuleType.Breech;
 
-    /// <summary>In millimetres, until the module is destroyed.</summary>
+    /// <summary>Thickness in millimetres. Shells pass freely through a destroyed module.</summary>
     public int internalArmor;
     public int HitPoint;
     public bool isOverpressureDamageable;

@@ -41,7 +41,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
     /// <summary>A crewman has taken over this post or another one, or has given it back.</summary>
     public ModuleEvent OnSubstituted { get; } = new();
 
-    /// <summary>Setting it raises no events and has no effects: for vehicles on display.</summary>
+    /// <summary>Setting this property raises no events and has no effects. Use it for vehicles on display.</summary>
     public int CurrentHitPoint { get; set; }
     public int MaxHitPoint { get; private set; }
 
@@ -86,7 +86,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
             _aabbCenterPosition = mesh.Bounds.Center;
     }
 
-    /// <summary>A module whose content sets no hit points could not be destroyed.</summary>
+    /// <summary>Gives the module default hit points if the content sets none: otherwise it could not be destroyed.</summary>
     public void ValidateHitPoint()
     {
         if (MaxHitPoint >= 1)
@@ -179,7 +179,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
         OnRepaired.Invoke(Module);
     }
 
-    /// <summary>The crew begins with the lowest value.</summary>
+    /// <summary>The crew repairs modules with lower values first.</summary>
     public int GetRepairPriority() => Module.moduleType switch
     {
         EInternalModuleType.Transmission or EInternalModuleType.Engine => 15,

@@ -6,7 +6,7 @@ public static class VehicleModuleUtil
     /// <summary>Work of a substitute, as a fraction of that of the original crewman.</summary>
     private const float SubstituteShare = 0.5f;
 
-    /// <summary>In the order of the model, which defines their indices.</summary>
+    /// <summary>The modules of a unit, in the order of its model. Their places in this list are their indices.</summary>
     public static IReadOnlyList<InternalModule> GetModules(BaseInitSystem? vehicle) => vehicle switch
     {
         VehicleInitSystem { referenceManager: { } parts } => parts.InternalModules,

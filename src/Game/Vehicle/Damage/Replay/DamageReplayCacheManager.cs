@@ -200,7 +200,7 @@ public sealed class DamageReplayCacheManager : IDisposable
     /// <summary>Undamaged modules are faint, so that damaged ones can be seen behind them.</summary>
     private static Color ColorOf(InternalModuleState state) => InternalModule.GetModuleStateColor(state) with { A = state == InternalModuleState.Good ? 0.3f : 0.8f };
 
-    /// <summary>If two shots damage a module, the worse state is shown.</summary>
+    /// <summary>Highlights a damaged module after a delay in milliseconds. If two shots damage it, the worse state is shown.</summary>
     private static async Task AsyncLoadOutlineMaterial(float delayTime, DamageReplayCache cache, DamageReplayInternalModule copy, InternalModuleState state, CancellationToken token)
     {
         (int life, long index) = (cache.Generation, copy.GetIndex());

@@ -12,7 +12,7 @@ public readonly record struct DamageReplayShotFocus(
     /// <summary>Whether a point is too far from the damage for the picture, such as a bomb that exploded beside the vehicle.</summary>
     public bool IsOutOfFrame(Vector3 position) => valid && Vector3.Distance(center, position) > MAX_RADIUS;
 
-    /// <summary>Whether the hit justifies a cut from any other one.</summary>
+    /// <summary>Whether the hit is important enough to interrupt the replay of another hit at any time.</summary>
     public static bool IsHighlight(InternalModuleDamageInfo record) => record.overpressureRadius > 0 || IsKill(record);
 
     /// <param name="record">Already in the space of the root.</param>

@@ -69,7 +69,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
         if (ResolveBulletData(record.fireOwner, record.bulletUid) is not { bulletVFX: { } look } shell)
             return false;
 
-        // Never recycle the oldest one: it may belong to a shell in flight.
+        // Never reuse the oldest effect: it may belong to a shell in flight.
         string own = look.overrideWeaponProjectileEffects.Find(PoolManager.HasObject) ?? look.weaponProjectileEffect;
         foreach (string key in (ReadOnlySpan<string>)[own, DEFAULT_WEAPON_PROJECTILE])
         {

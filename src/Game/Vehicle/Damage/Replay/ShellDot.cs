@@ -24,7 +24,7 @@ public sealed class ShellDot
     /// <summary>Width in layout units.</summary>
     public float scale { get; init; } = 16;
 
-    /// <summary>Over its life, from 0 to 1. Without curves, it fades evenly and keeps its size.</summary>
+    /// <summary>Opacity and size over the life of the dot, from 0 to 1. Without curves, the dot fades evenly and keeps its size.</summary>
     public AnimationCurve? alphaCurve { get; init; }
     public AnimationCurve? scaleCurve { get; init; }
 

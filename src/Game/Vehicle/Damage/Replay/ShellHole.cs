@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Keeps the glowing hole of a shell on the plate of a replay's model, however that is turned.</summary>
+/// <summary>Keeps the glowing hole of a shell on the plate of a replay's model, however the model is turned.</summary>
 public sealed class ShellHole : SceneComponent
 {
     /// <summary>Search distance for the plate around the hit, in metres: the unit may have moved on by a frame.</summary>
@@ -14,7 +14,7 @@ public sealed class ShellHole : SceneComponent
     public Vector3 hitDir { get; set; }
     public Vector3 hitNormal { get; set; }
 
-    /// <summary>Normal of the plate that was just hit; against the shot, if there is none. The copies in replays have no colliders.</summary>
+    /// <summary>Normal of the real plate that was hit, since the copy has no colliders. If none is found, points against the shot.</summary>
     public static Vector3 NormalOfPlate(Vector3 hitPoint, Vector3 hitDir) =>
         Physics.Raycast(hitPoint - hitDir * Probe, hitDir, out RayHit plate, 2 * Probe, 1 << SceneLayers.HitBoxLayer) ? plate.Normal : -hitDir;
 

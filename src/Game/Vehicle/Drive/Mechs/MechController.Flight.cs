@@ -102,7 +102,7 @@ public sealed partial class MechController
         foreach (MechFireBurst jet in Parts.mechFireBursts)
             jet.isBurstThrust = IsThrusting;
 
-        // The parameter is half of the speed.
+        // The flying speed is twice the value of the parameter.
         Vector3 wanted = Rig.Forward with { Y = 0 } * _input.Y;
         wanted = wanted.Length() < 1e-5f ? Vector3.Zero : Vector3.Normalize(wanted) * (2 * mechParameter.flyVelocity * SpeedShare);
         _drift = Vector3.Lerp(_drift, wanted, Math.Clamp(mechParameter.flyDrag * dt, 0, 1));

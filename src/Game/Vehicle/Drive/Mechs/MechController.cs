@@ -103,7 +103,7 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
         float power = EnginePowerBuffedCoff.GetBuffValue(1) * TransmissionPowerBuffedCoff.GetBuffValue(1);
         _input = IsSteered ? new Vector2(vehicleInput!.steerG, vehicleInput.accelG) * power : Vector2.Zero;
 
-        // Both follow the input with some delay, or the legs would jump from one pose to another.
+        // Turning and walking follow the input with some delay, or the legs would jump from one pose to another.
         float most = dt / MathF.Max(mechParameter.timeToFullyTurn, 1e-3f);
         Vector2 wanted = isFlying ? Vector2.Zero : _input;
         _curTurn += Math.Clamp(wanted.X - _curTurn, -most, most);

@@ -89,7 +89,7 @@ public sealed class MechFireBurst : SceneComponent
 /// <summary>Makes a part of a model follow another one, such as a turret or gun on the animated rig.</summary>
 public sealed class MechTurretSync : SceneComponent
 {
-    /// <summary>For authors: the turret that it stands for, and the part of it.</summary>
+    /// <summary>For authoring tools: the turret that this object represents, and which part of the turret.</summary>
     public int bindTurretId = -1;
     public SyncPart syncPart;
     public bool isSyncPosition;

@@ -8,7 +8,7 @@ public interface IShipMotionSource
     /// <summary>False while an amphibious vehicle drives on land.</summary>
     bool Afloat { get; }
 
-    /// <summary>Negative astern.</summary>
+    /// <summary>Negative while the ship moves astern.</summary>
     float Knots { get; }
     float MaxKnots { get; }
 

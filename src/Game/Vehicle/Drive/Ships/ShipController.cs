@@ -8,7 +8,7 @@ public struct ShipControllerConfig
 /// <summary>The drive of ships, and the second drive of amphibious vehicles. <see cref="ShipSimComponent"/> simulates engine and rudder.</summary>
 public sealed class ShipController : GroundVehicleController<ShipControllerConfig>, IUpdatable, IShipMotionSource
 {
-    /// <summary>Each cell is a module with its own collider and physics step.</summary>
+    /// <summary>Limited because each cell of the hull is a module with its own collider and physics step.</summary>
     private const int MaxCells = 256;
     private const int BulkheadHitPoint = 100;
 

@@ -24,7 +24,7 @@ public sealed class ShipSimComponent : SceneComponent
     public float maxKnots { get; set; }
     public float maxReverseKnots { get; set; }
 
-    /// <summary>Negative astern.</summary>
+    /// <summary>Negative while the propellers push astern.</summary>
     public float currentRPM { get; private set; }
     public RigidBody? rigid { get; private set; }
     public ShipControllerParameter? shipParameter { get; private set; }
@@ -54,7 +54,7 @@ public sealed class ShipSimComponent : SceneComponent
         }).Initialize(compartments, shipParameter, bulkModules, rigid);
     }
 
-    /// <summary>Negative astern.</summary>
+    /// <summary>Speed in knots; negative while the ship moves astern.</summary>
     public float GetKnot() => rigid is null ? 0 : Vector3.Dot(rigid.Velocity, Vector3.Transform(Vector3.UnitZ, rigid.Rotation)) * KnotsPerMetreASecond;
 
     /// <summary>Fraction of the maximum revolutions, ahead or astern.</summary>

@@ -10,7 +10,7 @@ public struct SplineTrackComponentConfig
     /// <summary>Templates of the links, used in turn.</summary>
     public IReadOnlyList<SceneObject>? MeshList;
 
-    /// <summary>The nodes of the track in its own order.</summary>
+    /// <summary>The nodes of the track, in the order in which it runs through them.</summary>
     public Transform[]? TrackPoints;
 
     /// <summary>Distance between links, in metres.</summary>

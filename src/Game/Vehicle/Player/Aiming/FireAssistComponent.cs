@@ -16,10 +16,10 @@ public sealed class FireAssistComponent : GameComponent<FireAssistComponentConfi
 
     public ToggleLockTargetStateEvent OnToggleLockTargetState => _onToggleLockTargetState ??= new ToggleLockTargetStateEvent();
 
-    /// <summary>Raised if there was no target.</summary>
+    /// <summary>Raised when the player has requested auto-aim, but there is no target.</summary>
     public StableEvent OnLockTargetFailed { get; } = new();
 
-    /// <summary>The target of the view; null if the player controls it.</summary>
+    /// <summary>The target that the view follows; null while the player controls the view.</summary>
     public BaseInitSystem? lockBaseInitSystem { get; private set; }
     private VehicleInitSystem Vehicle => Config.vehicleInitSystem!;
 
@@ -98,7 +98,7 @@ public sealed class FireAssistComponent : GameComponent<FireAssistComponentConfi
         Listen(_mainGun?.OnDestroyed, HandleVictim);
     }
 
-    /// <summary>After a kill the player looks for the next enemy.</summary>
+    /// <summary>Releases the view after a kill, so that the player can look for the next enemy.</summary>
     private void HandleVictim(BaseInitSystem victim) => UnlockTarget();
 
     private void Note(string key) => Entity?.Get<VehiclePlayerBehavior>()?.UpdateGameNote(LocalizationManager.Get(key));

@@ -26,7 +26,7 @@ public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCa
     public string GetBuffDisplayName() => LocalizationManager.Get("TankCrewAutoAimSkillBuff");
 
     /// <param name="duration">In seconds.</param>
-    /// <param name="isAutoElevateGun">Whether the gun takes the angle at once.</param>
+    /// <param name="isAutoElevateGun">Whether the gun is raised automatically to the computed angle.</param>
     /// <param name="tankFire">The gun.</param>
     public void RefreshProperty(float duration, bool isAutoElevateGun, TankFire tankFire)
     {

@@ -11,10 +11,10 @@ public static class BulletUtil
 
     private const float JoulesPerGramOfTnt = 4184;
 
-    /// <summary>Scales the angle: sloped plates cost less speed than geometry says.</summary>
+    /// <summary>Factor for the impact angle: sloped plates slow a shell down less than geometry suggests.</summary>
     private const float AngleShare = 0.85f;
 
-    /// <summary>Distances and angles of the penetration table.</summary>
+    /// <summary>Distances in metres and angles in degrees for the penetration table.</summary>
     private static readonly float[] TableDistances = [10, 100, 500, 1000, 1500, 2000];
     private static readonly float[] TableAngles = [0, 30, 60];
 

@@ -11,7 +11,7 @@ public struct HpArmorTally
     /// <summary>Whether the path meets a piece that counts as the vehicle itself.</summary>
     public bool CanActAsPenetrated;
 
-    /// <summary>Whether that piece is a plate.</summary>
+    /// <summary>Whether the piece that counts as the vehicle itself is a plate.</summary>
     public bool IsHitBoxPenetrated;
 
     public void Add(BaseArmorMono armorCom, int realArmor, int effectiveArmor)

@@ -12,7 +12,7 @@ public static class RayUtil
     /// <summary>Everything that stops a shell. For vehicles, this is the box around them.</summary>
     public const int FlightMask = SceneLayers.EnvironmentMasks | 1 << SceneLayers.HitBoxAABBLayer;
 
-    /// <summary>Longer than any vehicle.</summary>
+    /// <summary>Length of the rays that search a vehicle for armour, in metres: longer than any vehicle.</summary>
     public const float ArmourReach = 50;
 
     private static readonly RayHit[] LineHits = new RayHit[64];

@@ -29,7 +29,7 @@ public partial class BulletComponent
             return;
         }
 
-        // Never recycle the oldest one: it may belong to a shell in flight.
+        // Never reuse the oldest model: it may belong to a shell in flight.
         _modelKey = look.overrideWeaponProjectileEffects.Find(PoolManager.HasObject) ?? look.weaponProjectileEffect;
         _model = PoolManager.CreateObject(_modelKey, Position, Turn.Angles(Rotation), recycleOldest: false);
         if (_model is null && _modelKey.Length > 0 && PoolManager.ShouldReportSpawnError(_modelKey))

@@ -15,9 +15,9 @@ public interface IDestructibleBullet
 /// </summary>
 public partial class BulletComponent : IRecyable, IDestructibleBullet
 {
-    /// <summary>Dispersion is the width that contains 95 % of the shots.</summary>
+    /// <summary>Dispersion is the deviation that 95 % of the shots stay within: this many standard deviations.</summary>
     private const float SigmasInSpread = 1.96f;
-    /// <summary>Distance at which dispersion is measured.</summary>
+    /// <summary>Distance in metres at which dispersion is measured.</summary>
     private const float SpreadDistance = 100;
     /// <summary>Maximum deviation of a shot, in standard deviations.</summary>
     private const float MaxSigmas = 3.2f;
@@ -40,14 +40,14 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     /// <summary>Whether the projectile does no damage to ground and buildings, for test shots.</summary>
     public bool IgnoresEnvironment;
     public bool UseGravity = true;
-    /// <summary>Width of the random dispersion; 0 for an exact shot.</summary>
+    /// <summary>Deviation that 95 % of the shots stay within, in metres at 100 metres; 0 for an exact shot.</summary>
     public float Dispersion;
     /// <summary>Deviation: to the right, upwards, and the distance at which it is measured. Zero to draw one at random.</summary>
     public Vector3 DispersionDir;
     /// <summary>Added to the distance flown when a hit is evaluated.</summary>
     public float ExtraDistance;
 
-    /// <summary>The shot ends, at <see cref="Position"/>. Listeners are removed afterwards.</summary>
+    /// <summary>Raised when the shot ends, at <see cref="Position"/>. Listeners are removed afterwards.</summary>
     public event Action<BulletComponent>? Ending;
 
     /// <summary>Position before the last move.</summary>
@@ -113,7 +113,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
             BulletManager.Instance.TickStep(this);
     }
 
-    /// <summary>Whether this is still the shot with that id. Projectiles are pooled.</summary>
+    /// <summary>Whether this is still the shot with that id: projectiles are pooled, and serve other shots later.</summary>
     public bool IsFlying(long bulletUid) => IsInitialized && BulletUid == bulletUid;
 
     /// <summary>Whether other clients cannot predict the projectile's path, and must be sent its position.</summary>
@@ -162,7 +162,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
         _lastRotation = Rotation;
         Movement(dt);
 
-        // Nothing can stop it halfway, so it is drawn without waiting for the test of its path.
+        // Nothing can stop this projectile halfway, so it is drawn without waiting for the test of its path.
         if (!IsEnableRayCommand)
             (_lastReached, _reached) = (LastPosition, Position);
         if (T > LifeTime)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// A hit is evaluated a frame later, when the damage to all modules is known. Hits wait in a queue: a task for each would be garbage.
+// A hit is evaluated a frame later, when the damage to all modules is known. Hits wait in a queue, since a task for each hit would allocate memory.
 public sealed partial class BulletManager
 {
     private readonly Queue<HitOutcome> _pendingHits = [];

@@ -73,7 +73,7 @@ public sealed partial class BulletManager : IManager<BulletManager>
         return bullet is not null;
     }
 
-    /// <summary>Moves one projectile. Those fired between two moves make their first one at once.</summary>
+    /// <summary>Moves one projectile. Projectiles that are fired between two moves make their first move at once.</summary>
     public void TickStep(BulletComponent bullet)
     {
         try

@@ -18,14 +18,14 @@ public sealed class ATGMEvent : IVtrEvent
 /// <summary>A rocket or missile: a motor, random sway, and steering towards the point set by its guidance.</summary>
 public class RocketBulletComponent : BulletComponent
 {
-    /// <summary>Gives up after this many moves with the target behind it and within this distance.</summary>
+    /// <summary>A missile gives up after this many moves with the target behind it and within this distance in metres.</summary>
     private const int OvershootFrameThreshold = 10;
     private const float OvershootMinDistance = 50;
     /// <summary>Number of last moves without steering: any turn would come too late and be far too sharp.</summary>
     private const int TerminalBlindTicks = 2;
     /// <summary>Fractions of the top speed: at launch, and the minimum without fuel.</summary>
     private const float LaunchSpeed = 0.1f, CoastSpeed = 0.2f;
-    /// <summary>Distance of the initial destination, straight ahead.</summary>
+    /// <summary>Distance in metres to the initial destination, straight ahead.</summary>
     private const float FirstAim = 1000;
 
     /// <summary>Seconds from the last steered move to the test for a hit on the target.</summary>

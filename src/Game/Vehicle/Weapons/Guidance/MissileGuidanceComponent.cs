@@ -95,7 +95,7 @@ public abstract class MissileGuidanceComponent<T> : GameComponent<T>, IUpdatable
         radar.NotifyMissileLaunch(target);
     }
 
-    /// <summary>The aim point of the living enemy with the smallest measure.</summary>
+    /// <summary>The aim point of the living enemy for which the given function returns the smallest value.</summary>
     protected Transform? FindEnemy(Func<Vector3, float> measure) => VehicleDetectionComponent.Components
         .Where(box => box.vehicle is { } unit && unit.OwnerTeam != Vehicle.OwnerTeam)
         .Select(static box => AimPointOf(box.vehicle))

@@ -17,7 +17,7 @@ public static class MissileGuidanceUtil
     /// <param name="destination">Current position of the target.</param>
     /// <param name="maxRotateDegree">In degrees per second.</param>
     /// <param name="dt">Duration of a move.</param>
-    /// <param name="navigationConstant">The multiple.</param>
+    /// <param name="navigationConstant">Turn rate of the missile, as a multiple of that of the line of sight.</param>
     public static Quaternion ComputeProNav(
         ref Vector3 prevLOS, Vector3 position, Quaternion rotation, Vector3 destination, float maxRotateDegree, float dt, float navigationConstant)
     {

@@ -18,7 +18,7 @@ public sealed class PlayerMissileGuidanceComponent : MissileGuidanceComponent<Pl
         {
             InitSARHTarget(entry);
 
-            // A marked enemy is not locked yet: name the key.
+            // The radar has no target. The player may only have marked an enemy, so show the key that locks one.
             if (entry.SarhTarget is null)
                 InformationUtil.SendNote(LocalizationManager.Get("Key_Radar_RadarLock"), InputActionManager.Instance.gameControl.Radar.RadarLock);
         }

@@ -27,7 +27,7 @@ public sealed partial class TankFire
         if (gun.sndxBulletSound is not null && gun.fireState != FireState.Energy)
             _shots = AddChild<TankFireSndxComponent, TankFireSndxComponentConfig>(new() { tankFire = this });
 
-        // The vehicle has no controller yet, so its role must say whose it is.
+        // The vehicle has no controller yet, so only its role tells whether it is the local player's.
         if (baseInitSystem?.InstanceNetType == InstanceNetType.LocalPlayer)
             AddReloadSounds(gun);
     }

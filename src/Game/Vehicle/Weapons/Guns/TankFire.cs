@@ -20,7 +20,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     /// <summary>Recoil force on the vehicle in newtons, for each unit of the shell's recoil.</summary>
     private const float Recoil = 50000;
 
-    /// <summary>On the moon, this force acts in addition, at the muzzle.</summary>
+    /// <summary>Additional recoil force on the moon, which acts at the muzzle. Also in newtons for each unit of the shell's recoil.</summary>
     private const float MoonRecoil = 500000;
 
     /// <summary>Default maximum angle in degrees between gun and aim, for guns that fire only when they point at it.</summary>
@@ -353,7 +353,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     /// </summary>
     private void LoadShells(TankFireParameter gun)
     {
-        // The vehicle has no controller yet, so its role must say whose it is.
+        // The vehicle has no controller yet, so only its role tells whether it is the local player's.
         if (baseInitSystem?.InstanceNetType != InstanceNetType.LocalPlayer)
         {
             int each = IntMath.Round((float)gun.AmmoCount / Math.Max(gun.bulletData.Count, 1));

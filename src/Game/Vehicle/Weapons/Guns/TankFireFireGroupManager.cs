@@ -22,7 +22,7 @@ public sealed class TankFireFireGroupManager
     /// <summary>The gun that fires when this one is triggered: the next of its group, if it has one.</summary>
     public TankFire GunOnTurn(TankFire tankFire) => GroupOf(tankFire)?.GunOnTurn ?? tankFire;
 
-    /// <summary>The gun and all that take turns with it, in this order.</summary>
+    /// <summary>All guns of the given gun's group, in the order in which they fire.</summary>
     public IReadOnlyList<TankFire> GunsOf(TankFire tankFire) => GroupOf(tankFire)?.Guns ?? [tankFire];
 
     /// <summary>Whether it is the gun's turn. If so, the turn passes on to the next one.</summary>

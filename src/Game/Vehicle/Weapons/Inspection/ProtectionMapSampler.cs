@@ -48,7 +48,7 @@ public sealed class ProtectionMapSampler : IDisposable
     public Matrix4x4 CaptureViewProjection { get; private set; }
     public Vector3 CaptureForward { get; private set; }
 
-    /// <summary>Returns false if there is nothing to see.</summary>
+    /// <summary>Starts a new map. Returns false if the camera does not see the vehicle.</summary>
     public bool Begin(Camera? camera, IReadOnlyList<HitBox>? hitBoxes, BulletData? bullet, float distance)
     {
         Cancel();

@@ -69,7 +69,7 @@ public sealed class SimulateFireState : BaseFireSystem<SimulateFireStateConfig>
     }
 }
 
-/// <summary>Stands in for the shooter.</summary>
+/// <summary>A unit that stands in for the shooter of test shots.</summary>
 public sealed class MockFireOwner : BaseInitSystem
 {
     /// <summary>Test shots hit only the inspected vehicle: others in the garage would not be repaired.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A drum that is filled shell by shell while the gun is silent. It can fire as soon as one shell is loaded.</summary>
 public sealed class DrumReloadPlugin : BaseReloadPlugin
 {
-    /// <summary>Replays store one bit for each slot.</summary>
+    /// <summary>Maximum number of slots in a replay, which stores one bit for each.</summary>
     private const int ReplaySlots = 31;
 
     private readonly TankFireParameter.DrumFire _drum;

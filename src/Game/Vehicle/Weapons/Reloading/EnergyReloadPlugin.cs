@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>An energy charge that is drained by shots and recharged only when empty. Each charge costs one unit of the stock.</summary>
 public sealed class EnergyReloadPlugin : BaseReloadPlugin
 {
-    /// <summary>Replays store the charge as an integer.</summary>
+    /// <summary>Replays store the charge multiplied by this factor, as an integer.</summary>
     private const float ReplayScale = 1000;
 
     private double _lastFireTime = double.NegativeInfinity;
@@ -16,7 +16,7 @@ public sealed class EnergyReloadPlugin : BaseReloadPlugin
 
     public StableEvent OnEnergyReloaded { get; } = new();
     public TankFireParameter.EnergyFire FireConfig { get; }
-    /// <summary>Never below 0: the last shot may take more than is left.</summary>
+    /// <summary>The energy that is left. Never below 0, although the last shot may need more than is left.</summary>
     public float CurTotalEnergy { get; private set; }
     /// <summary>Elapsed seconds of the current recharge.</summary>
     public float EnergyReloadNowTime { get; private set; }

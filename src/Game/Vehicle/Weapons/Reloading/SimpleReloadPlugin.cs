@@ -7,7 +7,7 @@ public sealed class SimpleReloadPlugin : BaseReloadPlugin
 
     public SimpleReloadPlugin(IReloadContext ctx) : base(ctx) => _loading = new ReloadTimer(FirstReloadTime(Duration));
 
-    /// <summary>Raised with the gun.</summary>
+    /// <summary>Raised with the gun when a shell is loaded.</summary>
     public StableEvent<IBaseFireSystem> OnReloaded { get; } = new();
 
     /// <summary>Elapsed seconds of the current reload.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Damage of the filling to modules: fragments in all directions, and overpressure.
 public abstract partial class BulletData
 {
-    /// <summary>Keeps bad values in content from freezing the game.</summary>
+    /// <summary>Limits the number of fragments, so that bad values in content cannot freeze the game.</summary>
     protected const int MaxFragments = 256;
 
     private const int MinFragments = 20;
@@ -21,7 +21,7 @@ public abstract partial class BulletData
     private const float AirPerArmour = 35;
     private const int HitsPerProbe = 16;
 
-    /// <summary>For displays: the blast radius of a kilogram of TNT.</summary>
+    /// <summary>For displays: the blast radius of a kilogram of TNT, in metres.</summary>
     private const float ShownBlast = 15;
 
     private static readonly List<(InternalModuleComponent Module, Vector3 Point)> NearModules = [];
@@ -37,7 +37,7 @@ public abstract partial class BulletData
     /// <summary>Damage factor after a fraction of the fragment's range.</summary>
     protected virtual float GetExplosionFragDistanceRatio(float normalized) => 1;
 
-    /// <summary>Fragments do no damage if their penetration, as a fraction of the armour, is less than the square of this.</summary>
+    /// <summary>Fragments do no damage if their penetration, as a fraction of the armour, is less than the square of this value.</summary>
     protected virtual float GetExplosionFragMinArmorRatioForDamage() => 1;
 
     /// <param name="hit">The hit that brought the shell there.</param>

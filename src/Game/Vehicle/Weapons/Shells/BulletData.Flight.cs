@@ -5,7 +5,7 @@ public abstract partial class BulletData
 {
     private const float MoonShare = 0.3f;
 
-    /// <summary>By default, a shell lives as long as it takes to fly this far at muzzle velocity.</summary>
+    /// <summary>By default, a shell exists for as long as it takes to fly this many metres at muzzle velocity.</summary>
     private const float MaxRange = 5000;
     private const float MaxLifetime = 30;
 

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 // module mode, the shell is traced inside the vehicle. Both modes may be on.
 public abstract partial class BulletData
 {
-    /// <summary>Minimum radius around a burst in which the hit boxes of vehicles are enabled.</summary>
+    /// <summary>Minimum radius in metres around an explosion in which the hit boxes of vehicles are enabled.</summary>
     private const float MinWakeRange = 15;
 
     /// <summary>Effect at a penetrated plate, and the smallest calibre that shows it.</summary>

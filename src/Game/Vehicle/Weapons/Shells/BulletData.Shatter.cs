@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Spalling: splinters behind penetrated plates.
 public abstract partial class BulletData
 {
-    /// <summary>Keeps bad values in content from freezing the game.</summary>
+    /// <summary>Limits the number of splinters, so that bad values in content cannot freeze the game.</summary>
     private const int MaxSplinters = 1024;
 
     private const int SplintersPerTask = 3;

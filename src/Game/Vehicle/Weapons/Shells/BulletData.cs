@@ -27,7 +27,7 @@ public abstract partial class BulletData : ToolBarScriptableObject
     public bool isOverrideLifeTime;
     public float overrideLifetime = 10;
 
-    /// <summary>Whether the camera shakes by the values below, not by the calibre.</summary>
+    /// <summary>Whether the next two values determine the shaking of the camera, not the calibre.</summary>
     public bool isOverrideCameraShakeIntensity;
     public float cameraShakeDuration = 0.2f;
     public float cameraShakeMagnitude = 0.1f;

@@ -13,7 +13,7 @@ public sealed class FireBallBullet : BulletData, IFireBallType
     public float maxFlyDistance = 10;
     public bool hasProjectile;
     public bool isDebugView;
-    /// <summary>By the fraction of <see cref="maxFlyDistance"/> flown.</summary>
+    /// <summary>Factors over the distance flown, as a fraction of <see cref="maxFlyDistance"/>.</summary>
     public AnimationCurve penetrationCoffByDistanceRatio = AnimationCurve.Line(0, 1, 1, 1);
     public AnimationCurve damageCoffByDistanceRatio = AnimationCurve.Line(0, 1, 1, 1);
     public FireBallModuleData fireBallModuleData = new();
@@ -88,7 +88,7 @@ public sealed class FireBallBullet : BulletData, IFireBallType
         /// <summary>Joules per gram of fuel, and grams per shot.</summary>
         public float fuelQ = 4181;
         public float fuelMassPerShot = 500;
-        /// <summary>Damage of one flame to a module, and its length.</summary>
+        /// <summary>Damage of one flame to a module, and the length of the flame in metres.</summary>
         public float maxDamagePerShell = 50;
         public float flameLength = 5;
         public float crewDamageRatio = 1;

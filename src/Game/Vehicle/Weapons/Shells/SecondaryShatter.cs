@@ -15,7 +15,7 @@ public sealed partial class SecondaryShatter
     public MultipleParameter residualArmorPenetrationToShatterDamageMult;
     public MultipleParameter caliberToArmorToShatterCountMult;
 
-    /// <summary>If enabled, the mass of the shell decides the number, not the rings.</summary>
+    /// <summary>If enabled, the mass of the shell determines the number of splinters, not the rings.</summary>
     public MultipleParameter shellMassToShatterCount;
     public List<Shatter> shatters = [];
 
@@ -36,7 +36,7 @@ public sealed partial class SecondaryShatter
         public float distance;
         public int count;
 
-        /// <summary>If above 0, the ring's fraction of the total number.</summary>
+        /// <summary>If above 0, the ring gets only this fraction of the number of splinters.</summary>
         public float countPortion;
         public MinMaxParameter damages;
 

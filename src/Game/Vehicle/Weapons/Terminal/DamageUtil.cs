@@ -92,7 +92,7 @@ public static class DamageUtil
             float exposure = vehicle is FPS.ArmyInitSystem ? 2 : 0.5f;
             int damage = IntMath.Truncate(Math.Clamp(most * exposure * left - stopped, 0, most));
 
-            // A bump without damage is not a shot that armour has stopped.
+            // Ramming without damage is not reported, or it would count as a shot that the armour has stopped.
             if (damage > 0 || shell != RamBullet)
                 verdicts[vehicle] = new DamageVerdict(damage > 0, damage, armor);
         }

@@ -43,7 +43,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
             vehicle.DamageInfo.isFullPenetration = isFullPenetration;
     }
 
-    /// <summary>True if nothing has stopped the shot.</summary>
+    /// <summary>Traces the shot through the vehicle. Returns whether nothing has stopped it.</summary>
     private bool TracePath()
     {
         Vector3 last = _start;

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 [StoredName("Vantrel.Core.TankFireSpecificAngleReloadBuff")]
 public sealed class TankFireSpecificAngleReloadBuff : AbstractTankFireBuffCaster
 {
-    /// <summary>Whether, and for how many seconds, the gun stays on the target first.</summary>
+    /// <summary>Whether, and for how many seconds, the gun stays on the target before it moves to the loading pose.</summary>
     public bool hasDelay;
     public float delay;
     /// <summary>Whether the turret stands still while loading, at its current angle or at a fixed one.</summary>
