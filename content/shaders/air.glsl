@@ -21,7 +21,7 @@ Medium mediumAt(float height)
     return Medium(air, haze * 0.003996, air + haze * 0.00444 + vec3(0.000325, 0.00094, 0.000043) * ozone);
 }
 
-// Converts the sine of an elevation to a table row, with most rows near the horizon; and back.
+// Converts the sine of an elevation to a row of a lookup table, from 0 to 1. Most rows are near the horizon.
 float rowOfSine(float sine)
 {
     return 0.5 + 0.5 * sign(sine) * sqrt(abs(sine));

@@ -12,7 +12,7 @@ layout(location = 0) out vec4 outColor;
 // In metres. The air in front of nearer surfaces has no visible colour.
 const float clearDistance = 250.0;
 
-// The tables give the hue. The brightness is that of the horizon, into which the land must fade.
+// The air in front of a surface. Its hue comes from the lookup tables, its brightness from the horizon, into which the land must fade.
 vec4 aerialPerspective(vec3 direction, float distance)
 {
     vec3 level = normalize(vec3(direction.x, max(direction.y, 0.0) + 0.12, direction.z));

@@ -48,7 +48,7 @@ vec4 inFog(vec4 color, vec3 direction, float kilometres)
 
 vec3 sunlitCloud()
 {
-    // The palette darkens as the deck closes, which is right for its underside only.
+    // The palette darkens as the deck closes. That is right only for the underside of the clouds, so direct light is mixed in.
     vec3 direct = _OrvelCloudLight.rgb * _OrvelCloudAerial.w;
     return mix(_OrvelCloudPaletteSun.rgb, direct, 0.25) + _OrvelCloudSkylight.rgb * overcast() * 0.8;
 }

@@ -12,7 +12,7 @@ layout(location = 0) out vec4 outColor;
 #ifdef PASS_FIELD
 layout(location = 1) out vec4 outAux;
 
-// Coverage from 0 to 1, with about equally frequent values. Repeats with the field.
+// Coverage from 0 to 1, with about equally frequent values. Repeats with the period of the cloud field.
 float coverageAt(vec2 at, float level)
 {
     if (hasLook())

@@ -32,7 +32,7 @@ vec3 alongRay(vec3 from, vec3 direction, float way)
     return from + direction * way + vec3(0.0, bend(direction) * way * way, 0.0);
 }
 
-// The two distances at which a ray crosses a height; between them it is lower. Both are 0 if it never crosses.
+// The two distances at which a ray crosses a height; between them the ray is lower. Both are 0 if it never crosses.
 vec2 waysToHeight(float from, vec3 direction, float height)
 {
     float a = bend(direction), b = direction.y, c = from - height, square = b * b - 4.0 * a * c;

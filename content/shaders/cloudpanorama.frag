@@ -4,13 +4,13 @@
 #include "jitter.glsl"
 
 in vec2 uv;
-uniform vec4 _OrvelCloudPanoramaGenOrigin;  // position that it is rendered from; w: drift of the clouds
+uniform vec4 _OrvelCloudPanoramaGenOrigin;  // position from which the panorama is rendered; w: drift of the clouds
 uniform vec4 _OrvelCloudPanoramaGen;        // y: number of the panorama, for the jitter
 uniform sampler2D _OrvelPanoramaBlurSrc;
 uniform vec4 _OrvelPanoramaBlurParams;      // one pixel along the axis of the blur
-uniform vec4 _OrvelPanoramaAccum;           // fraction of the last panorama
+uniform vec4 _OrvelPanoramaAccum;           // x: weight of the last panorama in the new one
 uniform sampler2D _OrvelCloudNearPrev, _OrvelCloudNearAuxPrev;
-uniform vec4 _OrvelCloudNearGen;            // fraction of the last image
+uniform vec4 _OrvelCloudNearGen;            // x: weight of the last image in the new one
 layout(location = 0) out vec4 outColor;
 
 #ifdef PASS_NEAR
@@ -58,7 +58,7 @@ void main()
     vec4 mist = finiteOr(marchClouds(skyPlace(viewer.xyz), directionAround(uv, 0.5), _OrvelCloudWind.z, jitterAt(floor(clock.y * 60.0)), 0.05, nearWay, fewSteps), noClouds);
     outColor = mix(mist, textureLod(_OrvelCloudNearPrev, uv, 0.0), _OrvelCloudNearGen.x);
 
-    // Visible distance in the mist.
+    // Visible distance in the mist, in kilometres.
     outAux = mix(vec4(mist.b + mist.a * nearWay), textureLod(_OrvelCloudNearAuxPrev, uv, 0.0), _OrvelCloudNearGen.x);
 #endif
 }

@@ -8,7 +8,7 @@
 #include "cubic.glsl"
 
 in vec2 uv;
-uniform vec4 _OrvelCloudsDirectParams;  // number of the frame, fraction of the history, size
+uniform vec4 _OrvelCloudsDirectParams;  // number of the frame, weight of the last image, size
 uniform mat4 _OrvelCloudsPrevViewProj;
 uniform sampler2D _OrvelCloudsLow, _OrvelCloudsDepth, _OrvelCloudsHistory, _OrvelCloudsDirect;
 layout(location = 0) out vec4 outColor;

@@ -205,7 +205,7 @@ vec4 marchClouds(vec3 from, vec3 direction, float drift, float jitter, float pix
         float shortest = (0.016 + 0.007 * way) * fineness;
         float stride = shortest * (1.0 + min(-min(puff.excess, 0.0) * 28.0, 9.0));
 
-        // The last steps must reach the end, however many were used before.
+        // Lengthen the last steps, so that the march reaches the end of the ray.
         float used = float(i) / float(most);
         stride = max(stride, (span.y - way) / float(most - i) * used * used);
         if (puff.excess > 0.0)
@@ -220,7 +220,7 @@ vec4 marchClouds(vec3 from, vec3 direction, float drift, float jitter, float pix
     return clouds;
 }
 
-// Samples a few horizontal slices instead of marching. Each pixel has them at other heights, so that the blur merges them.
+// Samples a few horizontal slices instead of marching. The heights of the slices differ from pixel to pixel, so that the blur merges them.
 vec4 sliceClouds(vec3 from, vec3 direction, float drift, float jitter)
 {
     const int slices = 7;

@@ -6,7 +6,7 @@ in vec2 uv;
 uniform sampler2D _Source;
 uniform sampler2D _Blurred;
 uniform sampler2D _SceneDepth;
-uniform vec4 _Focus;  // sharp distance; where the blur is complete, or 0 for a lens; radius far away; largest radius
+uniform vec4 _Focus;  // distance in focus; distance of the full blur, or 0 to blur like a lens; radius far away; largest radius
 layout(location = 0) out vec4 outColor;
 
 const int taps = 40;

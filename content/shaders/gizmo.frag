@@ -1,4 +1,4 @@
-// One flat colour.
+// Draws the handles of editors, each in one flat colour.
 flat in vec4 color;
 in float nearness;
 layout(location = 0) out vec4 outColor;

@@ -29,8 +29,8 @@ vec3 neutral(vec3 x)
     return min(x, shoulder) + (1.0 - shoulder) * (over / (over + 1.0 - shoulder));
 }
 
-// Film response, after Narkowicz's fit of the ACES curve. Greys and shadows are about as bright as with the neutral curve, so that both editions
-// can share their light.
+// Film response, after Narkowicz's fit of the ACES curve. Greys and shadows are about as bright as with the neutral curve, so that the same
+// light suits both curves.
 vec3 filmic(vec3 x)
 {
     x *= 0.64;

@@ -1,7 +1,7 @@
 uniform sampler2D _OrvelBlueNoise;
 uniform vec4 _OrvelBlueNoiseSize;
 
-// Blue noise from 0 to 1: differs from its neighbours, and from turn to turn.
+// Blue noise from 0 to 1. Neighbouring pixels have different values, and each pixel changes with "turn".
 float jitterAt(float turn)
 {
     return fract(textureLod(_OrvelBlueNoise, gl_FragCoord.xy * _OrvelBlueNoiseSize.zw, 0.0).r + mod(turn, 256.0) * 0.618034);

@@ -123,7 +123,7 @@ vec3 reflectLight(Surface s, vec3 view, vec3 light, vec3 shine)
     vec3 middle = normalize(view + light);
     float nv = max(dot(s.normal, view), 0.001);
     float nh = max(dot(s.normal, middle), 0.0);
-    // Rounding can take the cosine past 1, and on a GPU the power of a negative number is NaN: a flash, after the bloom.
+    // Rounding can take the cosine past 1. On a GPU the power of a negative number is NaN, which the bloom would spread to a flash.
     float vh = clamp(dot(view, middle), 0.0, 1.0);
     float a = s.roughness * s.roughness;
     float a2 = a * a;
@@ -176,7 +176,7 @@ vec3 ambientLight(Surface s, vec3 view, vec3 shine)
 {
     vec3 around = shadeLight(s.normal);
 
-    // On a dull surface the reflection would look like the diffuse light.
+    // Skip the cube map on a dull surface, where the reflection would look like the diffuse light.
     vec3 reflected = around;
     if (s.roughness < 0.88)
     {

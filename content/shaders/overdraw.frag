@@ -1,4 +1,4 @@
-// Adds one thin layer for everything that is drawn.
+// Overdraw view: each surface adds a little light to the pixels that it covers.
 layout(location = 0) out vec4 outColor;
 
 void main()

@@ -1,10 +1,10 @@
 // Layout of the cloud panorama, and its reprojection to another viewpoint.
 #include "cloudlayer.glsl"
 
-uniform vec4 _OrvelCloudPanoramaLayout;  // fraction of its rows below the horizon; 1 or -1 for the pole that the patch shows
-uniform vec4 _OrvelCloudPanoramaParams;  // fraction of the newer panorama; z: reach of the patch; w: 2 to read it without reprojection
+uniform vec4 _OrvelCloudPanoramaLayout;  // fraction of the panorama's rows below the horizon; 1 or -1 for the pole that the patch shows
+uniform vec4 _OrvelCloudPanoramaParams;  // weight of the newer panorama; z: reach of the patch; w: 2 to read it without reprojection
 uniform sampler2D _OrvelCloudPanoramaA, _OrvelCloudPanoramaPatchA;
-uniform vec4 _OrvelCloudPanoramaOriginA;  // position that it was rendered from; w: drift of the clouds
+uniform vec4 _OrvelCloudPanoramaOriginA;  // position from which the panorama was rendered; w: drift of the clouds
 
 const float halfTurn = 3.14159265;
 

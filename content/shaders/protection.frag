@@ -1,4 +1,4 @@
-// How likely a shell penetrates: red for never, cyan for always, as no green differs from that red for all eyes. The map is
+// How likely a shell penetrates: red for never, cyan for always, since colour-blind players cannot tell green from red. The map is
 // projected onto the plates from the camera's position when it was made. Plates that faced away then are grey.
 #include "view.glsl"
 #include "surface.glsl"

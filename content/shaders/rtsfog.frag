@@ -17,7 +17,8 @@ vec2 onLevel(Material m, vec3 direction)
 
 vec2 maskAt(Material m, vec2 place)
 {
-    // The fine mask moves in jumps. It fades out around the centre of the view, which does not jump, and before its own edge.
+    // The fine mask follows the view in jumps. So its weight falls with the distance from the centre of the view, which moves smoothly, and
+    // reaches 0 before the mask ends.
     vec4 nearRect = m._FogNearWorldRect, farRect = m._FogFarWorldRect;  // smallest x and z, 1 / size
     vec2 at = (place - nearRect.xy) * nearRect.zw, fromMiddle = abs(place - onLevel(m, viewForward.xyz)) * nearRect.zw, fromCentre = abs(at - 0.5);
     float fine = min(1.0 - smoothstep(0.32, 0.39, max(fromMiddle.x, fromMiddle.y)), 1.0 - smoothstep(0.47, 0.5, max(fromCentre.x, fromCentre.y)));

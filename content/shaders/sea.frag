@@ -23,10 +23,10 @@ uniform vec4 _OrvelWaterEdge;        // depth over which the sea fades in; z: ho
 uniform vec4 _OrvelWaterDetail;      // 1 / size of the ripples, how much larger the second ones are, their strength and speed
 uniform vec4 _OrvelWaterDetailFade;  // distance where ripples begin to flatten, 1 / length of that fade, number of layers, 1 for rings of rain
 uniform vec4 _OrvelWaterChop;        // 1 / size of the flipbook, its seconds, its strength
-uniform vec4 _OrvelWaterFoam;        // its colour
+uniform vec4 _OrvelWaterFoam;        // colour of the foam
 uniform vec4 _OrvelWaterFoamParams;  // amount on waves, amount everywhere, 1 / size of the texture, influence of the wind
 uniform vec4 _OrvelWaterFoamMotion;  // speeds of two layers, and how much finer the second is
-uniform vec4 _OrvelWaterFxMode;      // x: ships have foam in the mask
+uniform vec4 _OrvelWaterFxMode;      // x: 1 if the mask holds the foam of ships
 uniform vec4 _OrvelWaterFxParams;    // strength of the ships' foam, 1 / size of its texture, amount from which it is solid
 uniform float _OrvelWaterDebug;
 uniform sampler2D _OrvelWaterNormalTex, _OrvelWaterFoamTex, _OrvelWaterFxTex, _OrvelWaterFxFoamTex, _OrvelWaterFxRampTex;
@@ -208,7 +208,7 @@ void main()
 
     float open = 1.0;
 #if !defined(_ORVEL_WATER_FAR) && !defined(_ORVEL_WATER_LITE)
-    // Beside a hull the water reflects its side instead of the sky. Keels are about this deep.
+    // Beside a hull the water reflects its side instead of the sky. Keels are about 1.2 m deep.
     open = contactShade(near - up * 1.2);
 #endif
     vec3 color = mix(below, skyMirrored(normalize(mirrored), blur * 0.5) * open, mirror) * (0.5 + 0.5 * open) + glint(normal, view, roughness) * sun * open;

@@ -15,7 +15,7 @@ out vec4 patchRing[];
 
 float pieces(vec3 a, vec3 b)
 {
-    // Where two rings meet, their corners are stitched together as they are.
+    // Do not split an edge between two rings: the corners of both rings already meet there.
     if (min(a.z, b.z) >= 1.0 || max(a.z, b.z) <= 0.0)
         return 1.0;
 

@@ -3,8 +3,8 @@
 #include "seawaves.glsl"
 
 out vec3 near;
-out vec3 grid;       // its local position at rest, and the fraction of its ring's width
-flat out vec4 ring;  // spacing, 1 if waves fade out across the ring, their number, roughness by the other waves
+out vec3 grid;       // xy: position at rest, from the centre of the rings; z: from 0 at the inner edge of its ring to 1 at the outer one
+flat out vec4 ring;  // spacing of the grid, 1 if waves fade out across the ring, number of waves, roughness for the waves that are left out
 
 vec3 movedAt(vec2 local, float across, vec4 ringValues)
 {
@@ -26,7 +26,7 @@ vec3 movedAt(vec2 local, float across, vec4 ringValues)
     return moved;
 }
 
-// stitch: offset to its neighbours, for a vertex that the next ring does not have. It must lie on the line between them.
+// stitch: for a vertex that the next, coarser ring lacks, the offset to its neighbours. The vertex must lie on the line between these.
 void place(vec2 local, float across, vec2 stitch, vec4 ringValues)
 {
     vec3 moved = movedAt(local + stitch * ringValues.x, across, ringValues);

@@ -18,7 +18,7 @@ float within(vec2 at)
     return 1.0 - smoothstep(0.46, 0.5, max(abs(at.x - 0.5), abs(at.y - 0.5)));
 }
 
-// Red to the left, to the right, below and above.
+// Samples the four neighbours of a texel: red is the left one, green the right, blue the one below, alpha the one above.
 vec4 around(sampler2D map, vec2 at)
 {
     vec2 texel = vec2(_OrvelWaterDynWindow.w * _OrvelWaterDynWindow.z, 0.0);

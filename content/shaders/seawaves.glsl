@@ -11,7 +11,7 @@ struct Waves
     float jacobian;  // below 1 where the water is compressed
 };
 
-// spacing: of the grid that shows the waves; those that are too short for it are left out.
+// spacing: that of the grid's vertices. Waves that are too short for it are left out.
 Waves wavesAt(vec2 local, float spacing, float fade, int count)
 {
     vec3 moved = vec3(0.0), pinch = vec3(1.0, 1.0, 0.0);

@@ -13,7 +13,7 @@ vec2 tablePlace(float height, float sine)
     return vec2(rowOfSine(sine), sqrt(clamp(height / (_OrvelPlanet.y - _OrvelPlanet.x), 0.0, 1.0)));
 }
 
-// Distance to the ground, or else to space.
+// Distance along a ray to the ground, or to the end of the atmosphere if the ray misses the ground.
 float wayThrough(float radius, float sine, out bool meetsGround)
 {
     float half_ = radius * sine, ground = half_ * half_ - (radius - _OrvelPlanet.x) * (radius + _OrvelPlanet.x);

@@ -4,7 +4,7 @@
 out vec2 corner;
 out vec4 tint;
 
-// Blast, shot, jet of a shaped charge, pressure: the colours of the legend, as light.
+// Colours for blast, shot, jet of a shaped charge and pressure: those of the legend, in linear light.
 const vec3 kinds[4] = vec3[](vec3(1.0, 0.15, 0.013), vec3(1.0, 0.79, 0.07), vec3(0.07, 0.75, 1.0), vec3(0.57, 0.2, 1.0));
 
 void main()

@@ -1,4 +1,4 @@
-// Glass and the like.
+// Glass and other transparent surfaces.
 #include "light.glsl"
 #include "surface.glsl"
 

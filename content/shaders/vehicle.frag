@@ -65,7 +65,7 @@ void main()
     s.normal = bumped(_BumpMap, uv);
 #endif
 #ifdef _KEYWORD_ENABLE_CAMO
-    // A mask of the player's choice knows nothing of the model, whose bare metal stays bare.
+    // The player's own paint mask does not know which parts of the model are bare metal, so these are left out here.
     float painted = mix(mask.a, texture(_PaintMask, uv).a * (1.0 - mask.b), m._HasPaintMask);
     s.color = mix(s.color, camouflage(m), m._Lerp * painted);
 #endif

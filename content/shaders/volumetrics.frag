@@ -8,7 +8,7 @@
 in vec2 uv;
 uniform vec4 _OrvelVolumetricsParams;    // steps, greatest distance, forward scattering g, strength
 uniform vec4 _OrvelVolumetricsSize;
-uniform vec4 _OrvelVolumetricsTemporal;  // number of the frame, fraction of the history
+uniform vec4 _OrvelVolumetricsTemporal;  // number of the frame, weight of the last image
 uniform mat4 _OrvelVolumetricsPrevViewProj;
 uniform sampler2D _OrvelVolumetricsLow, _OrvelVolumetricsHistory;
 layout(location = 0) out vec4 outColor;

@@ -78,7 +78,7 @@ void weather(vec3 near, float occlusion, inout vec3 normal, inout vec3 color, in
     float fine = textureLod(_OrvelSurfaceWeatherTex, place / 3.1, max(log2(length(near) / 3.0), 0.0)).g;
     pattern.g = pattern.g * 0.45 + fine * 0.35 + min(length(normal.xz) * 0.7, 0.35);
 #else
-    // A pattern fixed to the world would crawl over moving things.
+    // Moving things get no pattern: one that is fixed to the world would crawl over them.
     vec2 pattern = vec2(1.0, 0.5);
 #endif
 

@@ -9,7 +9,7 @@ uniform float _SkyIsMirrored;
 uniform vec4 _OrvelSunDirection, _OrvelMoonDirection;
 uniform vec4 _OrvelSunRadiance, _OrvelMoonRadiance;  // w: the radius of the disc
 uniform vec4 _OrvelMoonParams;                       // z: strength of the moon's glow
-uniform vec4 _OrvelSkyMoon;                          // w: how bright it is, with the sun as 1
+uniform vec4 _OrvelSkyMoon;                          // w: brightness of the moon, with the sun as 1
 uniform mat4 _OrvelStarsRotation, _OrvelMoonFrame;
 uniform vec4 _OrvelCirrus;                           // amount, height, repeats per km
 uniform vec4 _OrvelUpperLayer;                       // radius of the layer's base, thickness, additional coverage
