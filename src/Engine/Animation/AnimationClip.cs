@@ -25,7 +25,7 @@ public sealed class AnimationClip : EngineObject
     public ClipEvent[] Events { get; init; } = [];
 }
 
-/// <summary>The movement of one node. A part without keys stays as the model has it.</summary>
+/// <summary>The movement of one node. Without keys, the position, rotation or scale stays as the model has it.</summary>
 public sealed class NodeTrack(string path)
 {
     /// <summary>Names from the player's object down to the node, "Hips/Spine"; empty for the object itself.</summary>

@@ -13,7 +13,7 @@ public sealed class AnimationPlayer : SceneComponent
     private readonly Dictionary<string, ClipState> _states = [];
     private readonly List<ClipEvent> _events = [];
 
-    /// <summary>Raised after the pose was set, for each event of the clip that time has passed.</summary>
+    /// <summary>Raised after the pose was set, for each event of the clip whose moment has passed.</summary>
     public event Action<ClipEvent>? EventPassed;
 
     /// <summary>The clip that plays or was played last.</summary>
@@ -33,8 +33,8 @@ public sealed class AnimationPlayer : SceneComponent
     }
 
     /// <summary>
-    /// Plays a clip from its present time, or from its beginning if it has ended. False if there is no such clip; then everything goes on
-    /// as before.
+    /// Plays a clip from its present time, or from its beginning if it has ended. Returns false if there is no such clip; the present one
+    /// then goes on.
     /// </summary>
     public bool Play(string clip)
     {

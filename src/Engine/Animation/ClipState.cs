@@ -24,7 +24,7 @@ public sealed class ClipState
     /// <summary>Whether the clip is at its end, in the direction in which it runs.</summary>
     internal bool IsAtEnd => Speed < 0 ? Time <= 0 : Time >= Clip.Length;
 
-    /// <summary>Lets time pass and collects the events on the way. False if the clip has ended with it.</summary>
+    /// <summary>Lets time pass and collects the events on the way. Returns false if the clip has ended.</summary>
     internal bool Advance(float dt, List<ClipEvent> events)
     {
         float elapsed = dt * Speed;
@@ -56,8 +56,8 @@ public sealed class ClipState
     }
 
     /// <summary>
-    /// Collects events. Each belongs to the frame that leaves its moment, so that none is raised twice; one at the very end belongs to the
-    /// frame that reaches it.
+    /// Collects the events between two times. An event at the first time is included, one at the last time only with "withLast", so that no
+    /// event is raised twice.
     /// </summary>
     private void CollectEvents(float from, float to, bool withLast, List<ClipEvent> events)
     {

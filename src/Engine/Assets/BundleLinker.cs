@@ -68,7 +68,7 @@ internal sealed class BundleLinker(Bundle bundle, Func<string, Bundle?>? others)
         }
         catch (BadDataException)
         {
-            // Half a vehicle is worse than none.
+            // Remove the unfinished record: half a vehicle is worse than none.
             bundle.Remove(path, record);
             throw;
         }

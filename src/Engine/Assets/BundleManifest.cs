@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace Vantrel.Engine;
 
-/// <summary><c>bundle.json</c>: what a bundle says about itself, beside the list of files that its archive has anyway.</summary>
+/// <summary>Contents of <c>bundle.json</c>: the version of the format, the main asset, and the bundles that this one needs.</summary>
 internal sealed record BundleManifest(
     [property: JsonPropertyName("format")] int Format,
     [property: JsonPropertyName("main")] string Main,

@@ -12,7 +12,7 @@ public sealed class BundleWriter(string main, params string[] needs)
 {
     private static readonly DateTimeOffset AnyDate = new(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
 
-    /// <summary>Files that are compressed already, or are better read in one piece.</summary>
+    /// <summary>Files that are stored without compression: they are compressed already, or are better read in one piece.</summary>
     private static readonly string[] Media = [".dds", ".png", ".jpg", ".wav", ".ogg", ".ttf"];
 
     private readonly SortedDictionary<string, ReadOnlyMemory<byte>> _files = new(StringComparer.Ordinal);

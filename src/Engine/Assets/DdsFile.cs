@@ -14,7 +14,7 @@ public static class DdsFile
     private const uint Magic = 0x20534444, ModernFormat = 0x30315844;
     private const int MaxSide = 16384, MaxLayers = 2048;
 
-    // Offsets in the header. The first two are reserved for the program that writes the file; 0 means the default.
+    // Offsets in the header. The first two are in fields that the format reserves for the writing program; 0 means the default.
     private const int WrapAt = 32, NearestAt = 36;
     private const int HeightAt = 12, WidthAt = 16, DepthAt = 24, LevelsAt = 28, KindAt = 84, FormatAt = 128, DimensionAt = 132, CubeAt = 136, LayersAt = 140;
     private const int Flat = 3, Volume = 4, Cube = 4;
@@ -38,7 +38,7 @@ public static class DdsFile
         bool isVolume = info.Shape == TextureShape.Volume, isCube = info.Shape == TextureShape.Cube;
         Put(0, Magic);
         Put(4, 124);
-        Put(8, 0x000A1007); // sizes, format, levels and bytes of the first level are given
+        Put(8, 0x000A1007); // flags: the header gives sizes, format, levels, and bytes of the first level
         Put(HeightAt, info.Height);
         Put(WidthAt, info.Width);
         Put(20, texture.Levels[0].Length);
@@ -49,7 +49,7 @@ public static class DdsFile
         Put(76, 32);
         Put(80, 4);
         Put(KindAt, ModernFormat);
-        Put(108, 0x00401008); // a texture with levels
+        Put(108, 0x00401008); // flags: a texture with mip levels
         Put(112, isCube ? 0xFE00 : isVolume ? 0x200000 : 0);
         Put(FormatAt, Formats.First(known => known.Format == info.Format).Number);
         Put(DimensionAt, isVolume ? Volume : Flat);
@@ -115,7 +115,7 @@ public static class DdsFile
         return info with { Filter = isNearest ? TextureFilter.Nearest : info.MipCount > 1 ? TextureFilter.Mipmaps : TextureFilter.Linear };
     }
 
-    /// <summary>Size of all levels together, which a few numbers in a header can make larger than any memory.</summary>
+    /// <summary>Size of all levels together in bytes. A few false numbers in a header can make it larger than any memory.</summary>
     private static long BytesOf(TextureInfo info)
     {
         long bytes = 0;

@@ -51,7 +51,8 @@ public static class ImageFile
             if (ImageInfo.FromStream(new StrictEndStream(file)) is not { } size || !IsReadable(size.Width, size.Height) || size.Width * size.Height / 64 > file.Length)
                 throw new BadDataException("it is no picture, or too large a one");
 
-            // The decoder leaks its memory if an exception passes through it. Behind the end of this stream it reads zeros instead.
+            // The decoder leaks its memory if an exception passes through it. At the end of a MemoryStream it reads zeros instead of
+            // throwing.
             picture = ImageResult.FromStream(new MemoryStream(file), ColorComponents.RedGreenBlueAlpha);
         }
         catch (Exception e) when (e is InvalidOperationException or IOException or ArgumentException)

@@ -14,7 +14,7 @@ public sealed partial class AudioService : SceneService
     /// <summary>Greatest number of audible voices.</summary>
     public const int MaxVoices = 64;
 
-    /// <summary>Quieter sounds are not mixed at all: 66 dB below full scale.</summary>
+    /// <summary>Quieter sounds are not mixed at all. The limit is 66 dB below full scale.</summary>
     internal const float MinAudibleGain = 0.0005f;
 
     /// <summary>An audible sound loses its voice only to one that is louder by this factor.</summary>

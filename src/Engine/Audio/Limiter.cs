@@ -14,7 +14,7 @@ internal sealed class Limiter
 
     private readonly float[] _left = new float[Piece], _right = new float[Piece];
 
-    /// <summary>The gain at the start of the delayed piece, and the one at which that piece fits.</summary>
+    /// <summary>The gain at the start of the delayed piece, and the greatest gain at which that piece does not clip.</summary>
     private float _gain = 1, _fitting = 1;
 
     public void Apply(Span<float> left, Span<float> right)

@@ -19,7 +19,7 @@ internal static class MixMath
         }
     }
 
-    /// <summary>The greatest absolute value.</summary>
+    /// <summary>Returns the greatest absolute value of a signal.</summary>
     public static float Peak(ReadOnlySpan<float> sound)
     {
         Vector<float> loudest = default;

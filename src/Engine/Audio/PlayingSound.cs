@@ -49,7 +49,8 @@ internal sealed class PlayingSound(AudioService audio)
     private float _age;
 
     /// <summary>
-    /// Whether the sound was released, and started while game time stood still, such as feedback of the interface. It then plays at once.
+    /// Whether the sound was released, and started while game time stood still, such as feedback of the interface. Such a sound plays in
+    /// spite of the pause.
     /// </summary>
     private bool _isAnswer;
 

@@ -75,7 +75,7 @@ public sealed class SoundCurve
 
     public float At(float parameter)
     {
-        // Runs for every engine in every frame, so without delegates.
+        // A plain loop without delegates, because this runs for every engine in every frame.
         int next = 0;
         while (next < Points.Count && Points[next].X < parameter)
             next++;

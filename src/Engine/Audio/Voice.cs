@@ -129,7 +129,7 @@ internal sealed class Voice
 
     private long Step => (long)((double)(_now.Pitch * _rate) * (1L << 32));
 
-    /// <summary>Clears samples from before the voice was inaudible, which would crack when it becomes audible again.</summary>
+    /// <summary>Clears the oldest samples. After a time in which the voice was inaudible, they would crack.</summary>
     private void ClearDelayLine()
     {
         _delayLine.AsSpan(0, MaxDelaySamples).Clear();

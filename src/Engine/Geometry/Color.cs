@@ -38,7 +38,10 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
         return true;
     }
 
-    /// <summary>Replaces the generated text of a record, which would contain that of <see cref="Linear"/>, and so on without end.</summary>
+    /// <summary>
+    /// Replaces the generated text of a record, which would contain the text of <see cref="Linear"/>, in that the text of its
+    /// <see cref="Linear"/>, and so on without end.
+    /// </summary>
     public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"({R:0.###}, {G:0.###}, {B:0.###}, {A:0.###})");
 
     public static Color operator *(Color c, float k) => new(c.R * k, c.G * k, c.B * k, c.A * k);

@@ -4,7 +4,9 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>Limits on the time and memory of scripts. In native memory, because the interpreter asks for every single allocation.</summary>
+/// <summary>
+/// Limits on the time and memory of scripts. They lie in native memory, because the interpreter's allocator reads them at every allocation.
+/// </summary>
 [StructLayout(LayoutKind.Sequential)]
 internal unsafe struct LuaBudget
 {

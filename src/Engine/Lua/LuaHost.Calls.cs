@@ -44,8 +44,8 @@ unsafe partial class LuaHost
     private int _transferredBytes;
 
     /// <summary>
-    /// Calls the function below its arguments on the stack. They are replaced by the results, or removed if the call fails. Failures are
-    /// reported, unless the script is suspended, or an outer call still has to end for the same reason.
+    /// Calls the function below its arguments on the stack. Function and arguments are replaced by the results, or removed if the call
+    /// fails. Failures are reported, unless the script is suspended, or an outer call still has to end for the same reason.
     /// </summary>
     /// <param name="owner">Null for functions of the sandbox.</param>
     internal bool Call(int arguments, int results, LuaOwner? owner, [NotNullWhen(false)] out string? failure)

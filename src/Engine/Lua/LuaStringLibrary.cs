@@ -3,7 +3,7 @@ using static Vantrel.Engine.LuaNative;
 
 namespace Vantrel.Engine;
 
-/// <summary>Lua's string functions that take patterns. Positions count from 1 in scripts, from 0 here.</summary>
+/// <summary>Lua's string functions that take patterns. Positions count from 1 in scripts, from 0 in this class.</summary>
 internal static unsafe class LuaStringLibrary
 {
     private const int MaxStringBytes = 64 << 20;

@@ -3,7 +3,7 @@ using static Vantrel.Engine.LuaNative;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A Lua table that C# can use. One with a role in the game, such as a mode or the drive of a vehicle, is called by method names;
+/// A Lua table that C# can use. A table with a role in the game, such as a mode or the drive of a vehicle, is called by method names;
 /// missing methods are skipped.
 /// </summary>
 public sealed class LuaTable : LuaReference

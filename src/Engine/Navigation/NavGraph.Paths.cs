@@ -100,7 +100,7 @@ internal sealed partial class NavGraph
         public int Search;
         public bool IsClosed;
 
-        /// <summary>Where the way enters the triangle, and its length up to there.</summary>
+        /// <summary>Where the way enters the triangle, and the length of the way up to there.</summary>
         public Vector3 Position;
         public float Cost;
 

@@ -9,7 +9,7 @@ public static class NavMeshFile
     private const int HeaderLength = 12;
     private const uint Magic = 0x564E4756; // "VGNV"
 
-    /// <summary>A hundred times what the largest map needs.</summary>
+    /// <summary>Limit against damaged files: a hundred times what the largest map needs.</summary>
     private const int MaxTriangles = 2_000_000;
 
     public static byte[] Write(NavMeshData data)

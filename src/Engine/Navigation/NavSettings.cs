@@ -18,7 +18,7 @@ public sealed class NavSettings
     /// <summary>Side of the grid's cells in metres.</summary>
     public float VoxelSize = 2;
 
-    /// <summary>Cells along the side of a tile. No piece of the mesh reaches across the border of two.</summary>
+    /// <summary>Cells along the side of a tile. No region of the mesh reaches from one tile into another.</summary>
     public int TileSize = 512;
 
     /// <summary>The layers of ground and obstacles, as a mask.</summary>

@@ -30,7 +30,8 @@ public sealed unsafe partial class SdlDisplay
         {
             switch (e.Type)
             {
-                // Closing the last window sends both events. QUIT alone comes from the system, as when the player logs off.
+                // When the last window is closed, a request to close it comes as well. QUIT alone comes from the system, as when the player
+                // logs off.
                 case SDL_EventType.SDL_EVENT_QUIT:
                     isEnded = true;
                     break;

@@ -38,8 +38,7 @@ public sealed unsafe partial class SdlDisplay
     }
 
     /// <summary>
-    /// Waits for fixed points in time, so that one late frame does not delay all others. After a long delay, these are counted
-    /// anew.
+    /// Waits for fixed points in time, so that one late frame does not delay all others. After a long delay, new points are chosen.
     /// </summary>
     private void WaitForNextFrame(ulong frameTime)
     {

@@ -54,7 +54,7 @@ public static class RecordJson
         return (T)ReadRecord(document.RootElement, typeof(T), resolver);
     }
 
-    /// <summary>One value of any type that a stored field can have.</summary>
+    /// <summary>Reads one value of any type that a stored field can have.</summary>
     public static object? Read(JsonElement json, Type type, IReferenceResolver? resolver = null) =>
         ValueConverter.Of(type).Read(json, null, resolver);
 
@@ -91,7 +91,7 @@ public static class RecordJson
             json = json["\uFEFF"u8.Length..];
         try
         {
-            // Texts have commas too, so only a real count tells.
+            // Commas also occur within texts, so many commas alone prove nothing: count the values.
             if (json.Span.Count((byte)',') > maxValues && HasMoreValues(json.Span, maxValues))
                 throw new BadDataException($"it holds more than {maxValues} values");
 

@@ -4,11 +4,13 @@ namespace Vantrel.Engine;
 /// <remarks>
 /// There are four clocks. Ask who is waiting:
 /// <list type="bullet">
-/// <item>Game time is for everything in the game: movement, rules, effects, and what is shown of them for a while. It is <see cref="Now"/>,
-/// <see cref="Delta"/>, <see cref="Vantrel.Engine.Frame.Delay"/>, and the time that components get in their hooks and ticks.</item>
-/// <item>Real time is for people and machines: screens, notices, clicks, the network, memory, and looks that may be changed in a pause. It is
-/// <see cref="RealNow"/>, <see cref="RealDelta"/>, <see cref="Vantrel.Engine.Frame.DelayReal"/> and ticks in real time. Without a window it
-/// advances only with frames, so that two runs are equal.</item>
+/// <item>Game time is for everything in the game: movement, rules, effects, and messages about them that disappear after a while. It is
+/// <see cref="Now"/>, <see cref="Delta"/>, <see cref="Vantrel.Engine.Frame.Delay"/>, and the time that components get in their hooks and
+/// ticks.</item>
+/// <item>Real time is for everything that goes on during a pause: screens, notices, clicks, the network, the freeing of memory, and visuals
+/// that the player may change meanwhile. It is <see cref="RealNow"/>, <see cref="RealDelta"/>,
+/// <see cref="Vantrel.Engine.Frame.DelayReal"/> and ticks in real time. Without a window it advances only with frames, so that two runs are
+/// equal.</item>
 /// <item><see cref="Played"/> is for what players are credited with: time in a battle, time in the game.</item>
 /// <item>The calendar, <see cref="DateTime.UtcNow"/>, is for dates that are shown or written down.</item>
 /// </list>

@@ -1,6 +1,9 @@
 namespace Vantrel.Engine;
 
-/// <summary>Thrown when content costs more than its <see cref="SceneBudget"/>. The caller must remove what was created of it by then.</summary>
+/// <summary>
+/// Thrown when content costs more than its <see cref="SceneBudget"/>. The caller must remove the part of the content that has already been
+/// created.
+/// </summary>
 public sealed class BudgetExceededException() : Exception("it takes more than its allowance");
 
 /// <summary>

@@ -10,6 +10,8 @@ public sealed class StoredAttribute : Attribute;
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class NotStoredAttribute : Attribute;
 
-/// <summary>Omits the field from the text of a record while it is null, so that a reader can tell "never" from "nothing".</summary>
+/// <summary>
+/// Omits the field from the text of a record while it is null, so that a reader can tell a value that was never set from an empty one.
+/// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class LeftOutIfNullAttribute : Attribute;

@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 /// <summary>How files and copies treat a stored value.</summary>
 public enum StoredKind
 {
-    /// <summary>Nothing that outlives its owner: delegates, tasks, caches, runtime machinery.</summary>
+    /// <summary>Neither stored nor copied: delegates, tasks, caches, runtime machinery.</summary>
     None,
     /// <summary>Numbers, texts, vectors.</summary>
     Value,

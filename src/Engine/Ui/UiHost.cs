@@ -22,7 +22,7 @@ public sealed class UiHost : IDisposable
     /// </summary>
     private const float ReadableScale = 0.925f, MaxMagnification = 1.1f;
 
-    /// <summary>Greater than any screen's own order.</summary>
+    /// <summary>Distance between the depths of two bands. Greater than any screen's own order.</summary>
     private const int OrdersPerBand = 100_000;
 
     private static readonly AttachedProperty<UiHost?> HostProperty = AvaloniaProperty.RegisterAttached<UiHost, TopLevel, UiHost?>("Host");
@@ -152,7 +152,7 @@ public sealed class UiHost : IDisposable
     {
         IsClosed = true;
         _display.SizeChanged -= Resize;
-        // Removed screens unsubscribe from languages and clocks.
+        // Remove the screens, which then unsubscribe from languages and clocks.
         Documents.Children.Clear();
         _root.StopRendering();
         _root.Dispose();

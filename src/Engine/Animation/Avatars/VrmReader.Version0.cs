@@ -11,7 +11,7 @@ public sealed partial class VrmReader
         foreach (Json bone in avatar["humanoid"]["humanBones"].Items)
             AddBone(bone["bone"].Text, bone["node"]);
 
-        // Here a shape belongs to a mesh, not to the node that shows it.
+        // In version 0.x a shape belongs to a mesh, not to the node that shows it.
         ILookup<int, GlbNode?> nodesOfMesh = _json["nodes"].Items.Index().ToLookup(static node => node.Item["mesh"].Index, node => _nodes[node.Index]);
         foreach (Json face in avatar["blendShapeMaster"]["blendShapeGroups"].Items)
         {
@@ -39,7 +39,7 @@ public sealed partial class VrmReader
         _ => preset
     };
 
-    /// <summary>All nodes below a root swing. (The format spells its stiffness like this.)</summary>
+    /// <summary>Makes springs of a node and all nodes below it. The format itself spells "stiffiness" like this.</summary>
     private static IEnumerable<VrmJoint> OldJoints(GlbNode node, Json group)
     {
         Vector3 onward = Vector3.Transform(node.Position, Quaternion.Conjugate(node.Rotation));

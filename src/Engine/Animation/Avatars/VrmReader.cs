@@ -43,7 +43,7 @@ public sealed partial class VrmReader
         }
         catch (Exception e) when (e is JsonException or InvalidOperationException)
         {
-            // Text that is not Unicode is found only when it is read.
+            // Invalid Unicode in a JSON text is detected only when that text is read.
             throw new BadDataException($"its description cannot be read: {e.Message}", e);
         }
     }

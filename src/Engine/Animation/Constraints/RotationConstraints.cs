@@ -11,7 +11,7 @@ public abstract class RotationConstraint : RigConstraint
 {
     public Transform? Constrained;
 
-    /// <summary>Axes about which the node turns. Its angles about the others stay.</summary>
+    /// <summary>Axes about which the node turns. Its angles about the other axes stay.</summary>
     public RigAxes Axes = RigAxes.All;
 
     public List<RigSource> Sources { get; } = [];

@@ -36,7 +36,7 @@ public sealed partial class Animator : SceneComponent
     private LayerPlayback[] _layers = [];
     private bool _hasPosed;
 
-    /// <summary>Raised after the pose was set, for each event of the leading clips that time has passed.</summary>
+    /// <summary>Raised after the pose was set, for each event of the leading clips whose moment has passed.</summary>
     public event Action<ClipEvent>? EventPassed;
 
     [Stored]

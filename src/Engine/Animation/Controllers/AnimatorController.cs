@@ -31,7 +31,7 @@ public sealed class AnimatorLayer
     public string Name = "";
     public float Weight = 1;
 
-    /// <summary>The layer moves the nodes of these names and all below them; with none, everything.</summary>
+    /// <summary>Names of the nodes that the layer moves, with all nodes below them. Empty for the whole model.</summary>
     public List<string> Mask = [];
 
     public List<AnimatorState> States = [];
@@ -49,7 +49,7 @@ public sealed class AnimatorState
     /// <summary>Blend space in place of the clip: clips at points on a line or a plane. Those around the parameters' point play, in step.</summary>
     public List<BlendPoint> Blend = [];
 
-    /// <summary>The parameters that give the point. On a line, there is no second one.</summary>
+    /// <summary>Names of the parameters that give the point in the blend space. The second is empty if the clips lie on a line.</summary>
     public string BlendX = "", BlendY = "";
 
     public float Speed = 1;

@@ -23,7 +23,9 @@ internal sealed class BlendedFootIK
     public static BlendedFootIK? For(Humanoid? person) =>
         person is not null && Legs.SelectMany(static leg => leg).All(bone => person[bone] is not null) ? new BlendedFootIK(person) : null;
 
-    /// <summary>Call it when the pose of these clips has been applied.</summary>
+    /// <summary>
+    /// Moves the feet to the mean of their positions in these clips. Call it after the pose of the clips has been applied.
+    /// </summary>
     public void Place(List<WeightedClip> clips)
     {
         if (clips.Count == 0 || clips.Exists(static clip => clip.Weight > Alone))

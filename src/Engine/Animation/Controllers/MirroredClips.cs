@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>Clips of people with left and right exchanged. Each is made once, and collected together with its original.</summary>
+/// <summary>Clips of people with left and right exchanged. Each is made once, and garbage-collected together with its original.</summary>
 internal static class MirroredClips
 {
     private static readonly ConditionalWeakTable<AnimationClip, AnimationClip> Made = [];

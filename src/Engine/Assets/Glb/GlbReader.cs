@@ -261,7 +261,7 @@ public sealed class GlbReader
         return m;
     }
 
-    /// <summary>The channels of one node, gathered.</summary>
+    /// <summary>Keyframes of one node, gathered from its channels.</summary>
     private sealed class Moves
     {
         public Keyframes<Vector3>? Position { get; set; }

@@ -53,7 +53,7 @@ public sealed class GlbWriter
         return Join(JsonSerializer.SerializeToUtf8Bytes(gltf, GltfJson.Default.Gltf), _binary.ToArray());
     }
 
-    /// <summary>The format has no empty lists.</summary>
+    /// <summary>Returns null for an empty list, which the format does not allow.</summary>
     private static T[]? Some<T>(T[] items) => items.Length > 0 ? items : null;
 
     private static byte[] Join(byte[] json, byte[] binary)

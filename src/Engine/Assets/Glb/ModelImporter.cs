@@ -16,7 +16,10 @@ public sealed class ModelImporter
     /// <summary>Limit on corners: a few bytes can claim any number of them, and primitives that share corners get copies of their own.</summary>
     private const int MaxCorners = 1 << 22;
 
-    /// <summary>Limit on the library's checks. An honest file takes a few steps for each byte; others would keep it busy for hours.</summary>
+    /// <summary>
+    /// Limit on the library's checks. An honest file takes a few steps for each byte; a malicious one could keep the library busy for
+    /// hours.
+    /// </summary>
     private const int MaxStepsPerByte = 1000;
 
     /// <summary>Limit on all images of a model together: an encoded one may be a thousand times as large as its file.</summary>
@@ -90,7 +93,7 @@ public sealed class ModelImporter
             {
                 CheckSize(Schema.ModelRoot.ParseGLB(glb, settings), glb.Length);
 
-                // Many programs write normals without length, which the library mends.
+                // Many programs write normals whose length is not 1, which the library mends.
                 settings.Validation = SharpGLTF.Validation.ValidationMode.TryFix;
                 return Schema.ModelRoot.ParseGLB(glb, settings);
             }

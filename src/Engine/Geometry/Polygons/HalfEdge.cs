@@ -34,7 +34,9 @@ public sealed class HalfEdge
         while (side != this);
     }
 
-    /// <summary>All sides that leave the same point within one sheet of faces. With an opening they run from one rim to the other.</summary>
+    /// <summary>
+    /// All sides that leave the first point of this side, within one sheet of faces. At an opening they run from one rim to the other.
+    /// </summary>
     internal List<HalfEdge> Fan(Predicate<PolyFace>? within, out bool isClosed)
     {
         HalfEdge first = this;

@@ -21,7 +21,8 @@ public sealed partial class PolyMesh
             if (corners.ContainsKey(side))
                 continue;
 
-            // Around each end the new corners of all faces form a ring. Cut edges and cut corners take its sides; what is left open gets a face.
+            // Around each end the new corners of all faces form a ring. The narrow faces of cut edges take sides of the ring, and a new
+            // face closes what is left open.
             List<HalfEdge> fan = side.Fan(within: null, out _);
             foreach (HalfEdge corner in fan)
                 corners[corner] = DrawnBack(corner, isCut, amount);

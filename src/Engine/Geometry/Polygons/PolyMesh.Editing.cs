@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>Editing operations. Each returns whether it could be done.</summary>
 public sealed partial class PolyMesh
 {
-    /// <summary>Corner of a new outline. Without an index it is a new one.</summary>
+    /// <summary>Corner of a new outline. Without an index the corner itself is new.</summary>
     private readonly record struct Corner(Vector3 Position, int Index = -1);
 
     /// <summary>Moves faces along their normals and closes the gap with walls. Faces side by side stay joined.</summary>

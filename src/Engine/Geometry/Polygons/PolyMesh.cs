@@ -72,7 +72,7 @@ public sealed partial class PolyMesh
         Weld();
     }
 
-    /// <summary>Moves all corners. Those that belonged together still do, whatever they pass on the way.</summary>
+    /// <summary>Moves all corners. Corners that belonged together still do, even if they pass other corners on the way.</summary>
     public void SetPositions(ReadOnlySpan<Vector3> positions)
     {
         if (positions.Length != _positions.Count)

@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class PolySurface
 {
-    /// <summary>Cost factor: a mesh made for one design alone takes memory that the game's own parts share.</summary>
+    /// <summary>Cost factor: the mesh takes memory for one design alone, while the game's own parts share theirs.</summary>
     private const int Weight = 3;
 
     private readonly PolyMesh _source;

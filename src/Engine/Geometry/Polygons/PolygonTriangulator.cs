@@ -28,7 +28,7 @@ internal sealed class PolygonTriangulator
         }
     }
 
-    /// <summary>Whether the outline crosses itself; <see cref="Triangulate"/> finds out.</summary>
+    /// <summary>Whether the outline crosses itself. Known only after <see cref="Triangulate"/>.</summary>
     public bool IsSelfIntersecting { get; private set; }
 
     /// <summary>
@@ -165,7 +165,7 @@ internal sealed class PolygonTriangulator
                 return 0;
         }
 
-        // A crooked outline can be triangulated in several ways. Cutting off low corners makes the fullest body.
+        // An outline that is not flat can be triangulated in several ways. Cutting off low corners first gives the fullest shape.
         float rise = (_heights[before] + _heights[after]) / 2 - _heights[tip];
         return area / longest * MathF.Max(1 + rise / MathF.Sqrt(longest), 0.01f);
     }

@@ -20,7 +20,7 @@ public sealed class Camera : SceneComponent
     private CameraView _view;
     private (int, Int2, float, bool, float, float, float) _lens;
 
-    /// <summary>Raised when a camera has drawn its frame, and headless once a frame.</summary>
+    /// <summary>Raised when a camera has drawn its frame, and, where nothing is drawn, once a frame.</summary>
     public static event Action<Camera>? Drawn;
 
     /// <summary>Vertical field of view, in degrees.</summary>
@@ -99,7 +99,10 @@ public sealed class Camera : SceneComponent
 
     private RenderPipeline Pipeline => _pipeline ??= Object.Host.Service<RenderPipeline>();
 
-    /// <summary>Pixels from the lower left corner; Z is how far the point lies in front of the camera, negative behind it.</summary>
+    /// <summary>
+    /// Position of a point in the image, in pixels from the lower left corner. Z is its distance in front of the camera, negative behind
+    /// it.
+    /// </summary>
     public Vector3 WorldToScreen(Vector3 point)
     {
         ref readonly CameraView view = ref View;

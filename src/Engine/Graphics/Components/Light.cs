@@ -5,7 +5,7 @@ public enum LightKind { Directional, Point, Spot }
 /// <summary>The sun, a lamp or a headlight. Shines along its Z axis.</summary>
 public sealed class Light : SceneComponent
 {
-    // As sines of the height above the horizon: where the light is gone, and the range over which it fades.
+    // Sines of angles: how far below the horizon the light is gone, and the range above that in which it fades.
     private const float SettingDepth = 0.015f, SettingSpan = 0.07f;
 
     private RenderPipeline? _pipeline;

@@ -16,7 +16,10 @@ public sealed class Outline : SceneComponent
     /// <summary>Layers that are outlined; null for those that the viewer sees.</summary>
     public LayerMask? Layers { get; set; }
 
-    /// <summary>The one camera that shows it, which may be an overlay with the same view as its base; null for all that draw into the window.</summary>
+    /// <summary>
+    /// The one camera that shows the outline, which may be an overlay with the same view as its base; null for all that draw into the
+    /// window.
+    /// </summary>
     public Camera? Viewer { get; set; }
 
     protected override void OnEnabled() => Object.Host.Service<RenderPipeline>().Add(_feature ??= new OutlineFeature(this));

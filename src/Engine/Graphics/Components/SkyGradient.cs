@@ -8,6 +8,8 @@ namespace Vantrel.Engine;
 public readonly record struct SkyGradient(
     Vector3 Zenith, Vector3 Middle, float MiddleHeight, Vector3 Horizon, Vector3 Sunward, Vector3 Halo, float HaloPower)
 {
-    /// <summary>Direction towards the sun, if another light is the scene's: its afterglow stays while the moon takes over.</summary>
+    /// <summary>
+    /// Direction towards the sun, if the scene is lit by another light: after sunset the sky still glows there while the moon shines.
+    /// </summary>
     public Vector3? Sun { get; init; }
 }

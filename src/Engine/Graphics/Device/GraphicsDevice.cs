@@ -93,9 +93,10 @@ public abstract class GraphicsDevice : IDisposable
     }
 
     /// <summary>
-    /// Executes a command list without delaying the frame, for images that are drawn often. Meshes that are still being uploaded are left out.
+    /// Executes a command list without delaying the frame, for images that are drawn often. Meshes that are still being uploaded are left
+    /// out.
     /// </summary>
-    /// <returns>Whether everything was there.</returns>
+    /// <returns>False if a mesh was left out.</returns>
     public bool SubmitReady(CommandList commands)
     {
         IsMeshMissing = false;

@@ -4,7 +4,7 @@ namespace Vantrel.Engine;
 /// Graphics device without a GPU: for servers, tests, and battles faster than real time. Textures and meshes keep their sizes, bounds and
 /// readable copies; nothing is drawn and no graphics library is loaded.
 /// </summary>
-/// <param name="keepsPixels">For images of the interface alone, which shows textures too.</param>
+/// <param name="keepsPixels">Keeps the pixels of textures, for images of the interface, which also shows textures.</param>
 public sealed class NullDevice(bool keepsPixels = false) : GraphicsDevice
 {
     public override GraphicsApi Api => GraphicsApi.None;

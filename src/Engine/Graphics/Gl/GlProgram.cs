@@ -19,7 +19,7 @@ internal sealed unsafe class GlProgram(GL gl, GlProgramCache? cache, Shader shad
     public string Name => $"{Shader.Name}.{Pass.Tag}[{string.Join(' ', Shader.NamesOf(KeywordMask))}]";
     public override bool Works => Number != 0;
 
-    /// <summary>The source files.</summary>
+    /// <summary>Source files of the program, with all files that they include.</summary>
     public HashSet<string> Files { get; } = [];
 
     /// <summary>Whether <see cref="Begin"/> was called without <see cref="Finish"/>.</summary>

@@ -96,7 +96,7 @@ internal sealed unsafe class GlProgramCache
 
     private void DeleteOld() => Try("Old shader programs cannot be deleted", () =>
     {
-        // The game itself may have been unpacked into the user's folder: then its own shader files are here as well.
+        // The game itself may have been unpacked into the user's folder: its shader files then lie here as well, and must stay.
         var folder = new DirectoryInfo(_folder);
         foreach (FileInfo file in folder.Exists ? folder.GetFiles() : [])
         {

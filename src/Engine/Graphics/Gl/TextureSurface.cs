@@ -20,7 +20,9 @@ public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext contex
 
     public PixelSize Size { get; set; }
 
-    /// <summary>0 until the first frame is painted. Its first row belongs to the bottom of the window.</summary>
+    /// <summary>
+    /// OpenGL's number of the texture; 0 until the first frame is painted. The texture's first row is the bottom of the window.
+    /// </summary>
     public uint Texture { get; private set; }
 
     public IGlPlatformSurfaceRenderTarget CreateGlRenderTarget(IGlContext glContext) => this;

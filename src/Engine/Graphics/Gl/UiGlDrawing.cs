@@ -19,7 +19,7 @@ internal sealed record UiGlDrawing(Rect Bounds, uint Texture, Int2 Size) : ICust
 
     public bool HitTest(Point p) => Bounds.Contains(p);
 
-    // The same texture may have new content each time.
+    // Never equal, so that it is always drawn: the same texture may have new content.
     public bool Equals(ICustomDrawOperation? other) => false;
     public void Dispose() { }
 

@@ -48,7 +48,7 @@ public sealed class Material : EngineObject, IDisposable
 
     public bool Has(ShaderProperty property) => Shader.Find(property) is not null;
 
-    /// <summary>True if this material has a value of its own, declared or not.</summary>
+    /// <summary>True if this material has a value of its own, whether the shader declares that or not.</summary>
     internal bool TryGet(ShaderProperty property, out Vector4 value) => _values.TryGet(property, out value);
 
     public void Set(ShaderProperty property, float value) => _values.Set(property, value);

@@ -41,7 +41,7 @@ internal sealed class PassBinding
     /// <summary>Sort key by program, state and textures. Equal for materials that can be drawn together.</summary>
     public uint Order { get; }
 
-    /// <summary>Whether both can be drawn in one call.</summary>
+    /// <summary>Whether items with these two bindings can be drawn in one call.</summary>
     public bool Equals(PassBinding other) =>
         this == other || Program == other.Program && State == other.State && Textures.AsSpan().SequenceEqual(other.Textures);
 }

@@ -82,7 +82,7 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
         {
             Draw(commands, camera, _standing!, _shadows!.StaticLayers, moves: false, _standingList);
 
-            // Meshes that were never drawn before are uploaded only now, and are missing until then.
+            // Meshes that were never drawn before are uploaded only now, and are missing in the map until then.
             _isComplete = camera.Pipeline.Device.Uploads.PendingCount == 0;
         }
 
@@ -139,7 +139,7 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
             Tag = PassTag.Depth,
             Magnification = magnification,
             IsOrthographic = true,
-            // Half a pixel of the map.
+            // Leave out casters smaller than half a pixel of the map.
             MinScreenHeight = 2 * magnification * _radius / map.Width,
             Far = float.MaxValue,
             ForShadows = true,

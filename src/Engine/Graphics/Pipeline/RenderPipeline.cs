@@ -29,7 +29,8 @@ public sealed class RenderPipeline : SceneService
     private readonly List<(bool WithInterface, TaskCompletionSource<PixelBlock?> Promise)> _captures = [];
     private IDisplay? _display;
 
-    // Layers gathered for the current frame. Code that draws within the frame must gather them too.
+    // Layers that the cameras of the current frame draw. Drawing another camera during the frame must gather these again, together with its
+    // own.
     private LayerMask _frameLayers;
     private bool _isSceneNew;
 

@@ -41,7 +41,7 @@ public sealed record RenderQuality
     /// <summary>Pixels along one side of a shadow map.</summary>
     public int ShadowMapSize { get; init; } = 1024;
 
-    /// <summary>Above 1, detailed LODs are kept further away.</summary>
+    /// <summary>Above 1, detailed LODs are used up to greater distances.</summary>
     public float LodBias { get; init; } = 1;
 
     /// <summary>

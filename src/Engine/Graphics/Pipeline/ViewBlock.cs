@@ -24,7 +24,7 @@ internal struct ViewBlock
     /// <summary>Size of a shadow map's texel in metres, for each cascade.</summary>
     public Vector4 ShadowPixels;
 
-    /// <summary>The map of <see cref="FarShadows"/>.</summary>
+    /// <summary>Matrix from camera-relative positions to the map of <see cref="FarShadows"/>.</summary>
     public Matrix4x4 FarShadowMatrix;
 
     /// <summary>Size of a texel of the far shadow map in metres; 0 if there is no map.</summary>
@@ -68,10 +68,10 @@ internal struct ViewBlock
     public Vector4 SkyHalo;
     public AmbientLight Ambient;
 
-    /// <summary>Ambient light as eyes see it in the shade.</summary>
+    /// <summary>Ambient light in the shade, where eyes adapt to the blue light of the sky.</summary>
     public AmbientLight Shade;
 
-    /// <summary>Density per metre, falloff with height, base height, maximum opacity.</summary>
+    /// <summary>Density per metre, falloff with height, distance at which the fog begins, greatest opacity.</summary>
     public Vector4 Fog;
 
     /// <summary>W is 1 for <see cref="FogMode.ExponentialSquared"/>, 2 for <see cref="FogMode.Exponential"/>.</summary>

@@ -36,7 +36,9 @@ internal sealed class DepthOfFieldPass : RenderPass
         camera.Filter(commands, _material, PassCombine);
     }
 
-    /// <summary>Focus distance; where the blur is complete, or 0 for a lens; radius far away; largest radius.</summary>
+    /// <summary>
+    /// The shader's values: distance in focus; distance of the full blur, or 0 to blur like a lens; radius far away; largest radius.
+    /// </summary>
     private static Vector4 Describe(DepthOfField field)
     {
         if (field.Mode == DepthOfFieldMode.Gaussian)

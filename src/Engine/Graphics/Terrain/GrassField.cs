@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 /// </summary>
 internal sealed class GrassField : Scenery
 {
-    /// <summary>Side of a square in metres. The shader must use the same.</summary>
+    /// <summary>Side of a square in metres. The shader must use the same size.</summary>
     private const float SquareSize = 2;
     private const int Reach = 24;
     private const int Across = 2 * Reach + 1;

@@ -11,7 +11,7 @@ internal struct CullEntry
     /// <summary>Index of the <see cref="InstanceBatch"/>.</summary>
     public int Group;
 
-    /// <summary>Index of its first record in the frame.</summary>
+    /// <summary>Index of the item's first record in the frame.</summary>
     public int FirstRecord;
     public int Records;
     public ShadowMode Shadows;
@@ -46,7 +46,7 @@ internal sealed class LayerItems(int layer)
     public RenderItem[] Items { get; private set; } = new RenderItem[16];
     public CullEntry[] Entries { get; private set; } = new CullEntry[16];
 
-    /// <summary>One for each item. Those of items with a source are stored elsewhere.</summary>
+    /// <summary>One for each item. Not used for items with a source, which writes its own records each frame.</summary>
     public InstanceRecord[] Records { get; private set; } = new InstanceRecord[16];
 
     /// <summary>Whether the record of the last frame is still right. Most things never move, and this is quicker than asking the item.</summary>

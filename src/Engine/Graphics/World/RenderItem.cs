@@ -39,7 +39,7 @@ public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
     /// <summary>A colour that the shader may multiply with, 8 bits a channel, red first.</summary>
     public uint Tint { get; set; } = uint.MaxValue;
 
-    /// <summary>Free for the shader.</summary>
+    /// <summary>A number for the shader, which alone decides what it means.</summary>
     public uint Custom { get; set; }
 
     /// <summary>Moves a transparent item nearer (negative) or further in the sorting order, in metres.</summary>

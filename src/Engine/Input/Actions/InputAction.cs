@@ -61,7 +61,7 @@ public sealed partial class InputAction
     internal bool IsHeard => Started is not null || Performed is not null || Canceled is not null;
     internal bool HasShortcut => _bindings.Exists(static binding => binding.Composite == CompositeKind.Modifier);
 
-    /// <summary>Applied to the value of every binding.</summary>
+    /// <summary>Scale and dead zone, which are applied to the value of every binding.</summary>
     public ValueShape Shape { get; internal init; } = ValueShape.None;
 
     /// <summary>Whether a control that is already held when the action is enabled counts at once. Otherwise it must be released first.</summary>
@@ -81,7 +81,9 @@ public sealed partial class InputAction
         Rebind();
     }
 
-    /// <summary>Lets another action have the presses of a control that both are on, whenever <paramref name="isMeant"/> returns true.</summary>
+    /// <summary>
+    /// Lets another action have the presses of a control that both are bound to, whenever <paramref name="isMeant"/> returns true.
+    /// </summary>
     public void GiveWayTo(InputAction other, Func<bool> isMeant) => _rivals.Add((other, isMeant));
 
     public void StopGivingWayTo(InputAction other) => _rivals.RemoveAll(rival => rival.Other == other);

@@ -56,7 +56,9 @@ public sealed class InputDevices : SceneService
     /// <summary>All devices, including those that are not connected.</summary>
     internal List<InputDevice> All => _all;
 
-    /// <summary>Hides a press, a movement or a text from the game's actions. They still get releases, or something would stay held.</summary>
+    /// <summary>
+    /// Hides a press, a movement or a text from the game's actions. The actions still get releases, or a key would stay held.
+    /// </summary>
     public void MarkHandled(int index) => _isClaimed[index] = true;
 
     public bool IsClaimed(int index) => _isClaimed[index];

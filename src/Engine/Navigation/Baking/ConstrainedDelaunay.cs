@@ -2,11 +2,11 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Incremental constrained Delaunay triangulation of points with integer coordinates. Constraints are edges that must be there. All tests
-/// are exact in integers, so no rounding can ever tangle it.
+/// are exact in integers, so rounding can never spoil it.
 /// </summary>
 /// <remarks>
-/// Triangle t has the half-edges 3t, 3t+1 and 3t+2, counter-clockwise with X to the right and Z up. Each half-edge has its start point
-/// and its twin, the same edge in the neighbouring triangle.
+/// Triangle t has the half-edges 3t, 3t+1 and 3t+2, counter-clockwise with X to the right and Z up. Each half-edge has its start point and
+/// its twin, the same edge in the neighbouring triangle.
 /// </remarks>
 internal sealed class ConstrainedDelaunay
 {
@@ -62,7 +62,8 @@ internal sealed class ConstrainedDelaunay
     public long DoubleArea(int triangle) => Orientation(Corner(triangle, 0), Corner(triangle, 1), Corner(triangle, 2));
 
     /// <summary>
-    /// Adds a point and returns its number. Where there already is a point, returns the number of that one, and on a constraint -1.
+    /// Adds a point and returns its number. If there already is a point at this position, returns that one's number; on a constraint,
+    /// returns -1.
     /// </summary>
     public int Add(int x, int z)
     {
@@ -92,7 +93,7 @@ internal sealed class ConstrainedDelaunay
 
             if (_start[edge] == from)
             {
-                // An edge leads there already, or to a point on the way.
+                // An edge already leads to the end, or to a point on the way there.
                 Constrain(edge);
                 from = _start[Next(edge)];
                 continue;

@@ -22,7 +22,8 @@ internal static class NavBaker
         int fewestCells = (int)(settings.MinArea / (grid.CellSize * grid.CellSize));
         List<List<int>> regions = new RegionGrower(field, nearestToEdge, Math.Max(16, settings.TileSize)).Grow(fewestCells);
 
-        // The outline may use a part of the radius that the mesh keeps from walls. Below one cell it would follow the steps of the cells.
+        // The outline may deviate by a part of the distance that the mesh keeps from walls. With less than one cell it would follow the
+        // steps of the cells.
         float tolerance = Math.Clamp(0.55f * settings.AgentRadius / grid.CellSize, 1.1f, 2);
         var pieces = new List<Vector3>[regions.Count];
         // The largest regions first: they take longest.

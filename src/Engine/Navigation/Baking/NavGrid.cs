@@ -4,8 +4,8 @@ namespace Vantrel.Engine;
 internal sealed record NavGrid(Vector2 Origin, float CellSize, int Width, int Depth)
 {
     /// <summary>
-    /// Limit on cells: more would take gigabytes, and each floor has its own. One above the ground is free, since maps have a backdrop,
-    /// houses and bridges.
+    /// Limit on cells: more would take gigabytes. Several floors above the ground lower the limit, since each has cells of its own. One is
+    /// normal: maps have a backdrop, houses and bridges.
     /// </summary>
     private const long MaxCells = 4_000_000;
 

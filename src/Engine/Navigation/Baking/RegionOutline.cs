@@ -79,7 +79,9 @@ internal sealed class RegionOutline
         }
     }
 
-    /// <summary>Whether more than two regions meet at a corner, counting empty ground as one. Looks the same from each of them.</summary>
+    /// <summary>
+    /// Whether more than two regions meet at a corner, counting empty ground as one. The result is the same for each of these regions.
+    /// </summary>
     private bool IsNode(int spanIndex, Int2 corner)
     {
         Span<int> around = stackalloc int[4];

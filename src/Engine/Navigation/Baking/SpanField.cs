@@ -66,7 +66,8 @@ internal sealed class SpanField
             }
         });
 
-        // In rare heaps the nearest span of one is not the nearest of the other. Such one-way links are removed.
+        // Where spans lie close above each other, a span may link to a neighbour that links to another span instead. Such one-way links are
+        // removed.
         for (int spanIndex = 0; spanIndex < Spans.Length; spanIndex++)
         {
             for (int side = 0; side < CellSide.Count; side++)
@@ -118,7 +119,7 @@ internal sealed class SpanField
         (int x, int z) = CellOf(start);
         around[(z < cornerZ ? 0 : 2) + (x < cornerX == z < cornerZ ? 0 : 1)] = start;
 
-        // Around the corner the next cell lies east, north, west and south; the one before it the other way round.
+        // Follow the links from each known span to the next one around the corner, in both directions.
         for (int pass = 0; pass < 3; pass++)
         {
             for (int i = 0; i < 4; i++)

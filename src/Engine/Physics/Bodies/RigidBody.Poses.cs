@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 public sealed partial class RigidBody
 {
-    /// <summary>Longest sweep in metres. Nothing flies further in a sub-step; the body was teleported.</summary>
+    /// <summary>In metres. A body that moves further in a sub-step was teleported, and is not swept.</summary>
     private const float MaxSweepDistance = 50;
 
     /// <summary>Metres from the middle of a vehicle to its ends.</summary>

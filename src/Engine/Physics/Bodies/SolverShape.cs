@@ -14,7 +14,9 @@ internal sealed class SolverShape : TransformedShape
     /// <summary>In metres. The solver rejects shapes without thickness.</summary>
     private const float MinSize = 0.001f;
 
-    /// <summary>Metres from the body. Larger shapes would break the solver for all others.</summary>
+    /// <summary>
+    /// Greatest distance from the body, in metres. A shape that reaches further would break the solver for all other bodies.
+    /// </summary>
     private const float MaxExtent = 1e5f;
 
     /// <summary>

@@ -204,7 +204,7 @@ public sealed partial class CharacterController
             displacement -= hit.Normal * Vector3.Dot(displacement, hit.Normal);
         }
 
-        // Wedged between steep sides.
+        // The character is wedged between steep sides, and stands on them.
         return CollisionFlags.Sides | CollisionFlags.Below;
     }
 

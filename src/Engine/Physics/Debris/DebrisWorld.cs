@@ -144,7 +144,7 @@ public sealed class DebrisWorld : SceneService
             }
         }
 
-        Array.Clear(_found);   // one box would keep its vehicle in memory, and with it the battle
+        Array.Clear(_found);   // otherwise a single box would keep its vehicle in memory, and with it the battle
 
         foreach ((BoxCollider box, Body body) in _pushers)
         {

@@ -74,7 +74,7 @@ public abstract class Collider : SceneComponent, ITreeItem
     /// <summary>Whether the collider also touches what lies inside it. Otherwise only its surface counts.</summary>
     internal virtual bool IsSolid => true;
 
-    /// <summary>0 for fixed colliders.</summary>
+    /// <summary>Id of the body that carries the collider; 0 for fixed colliders.</summary>
     internal int BodyId { get; private set; }
 
     private ColliderPose _pose = new(EmptyShape.Instance, Matrix4x4.Identity);

@@ -76,7 +76,7 @@ internal sealed class ColliderTree<T> where T : class, ITreeItem
         Boxes.Move(thing.TreeItem, box);
     }
 
-    /// <summary>Rebuilds the tree if that pays.</summary>
+    /// <summary>Rebuilds the tree if changes have made it slow to search.</summary>
     public void RebuildIfWorn()
     {
         if (_wear <= WearPerItem * Math.Max(8, _entries.Count))

@@ -26,7 +26,7 @@ internal ref struct HitList
         MaxDistance = hits.Length > 0 && dir.LengthSquared() > 1e-12f && distance >= 0 ? distance : -1;
     }
 
-    /// <summary>Collider of the hits that come next.</summary>
+    /// <summary>Collider to which the hits belong that are added from now on.</summary>
     public Collider Collider { get; set; } = null!;
 
     public int Count { get; private set; }

@@ -46,7 +46,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
     /// <summary>The body that all colliders of the part belong to.</summary>
     private RigidBody? Body { get; set { field = value; BodyId = value?.Id ?? 0; } }
 
-    /// <summary>0 without a body.</summary>
+    /// <summary>Id of the body that carries the part; 0 without one.</summary>
     public int BodyId { get; private set; }
 
     /// <summary>Layers of the part's colliders, as a mask.</summary>
@@ -215,7 +215,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         _interpolatedToSimulated = drawnToSimulated;
         _toWorld = drawnToSimulated is { } back ? rootMatrix * back : rootMatrix;
         if (!Matrix4x4.Invert(_toWorld, out _toOwn))
-            _toOwn = Matrix4x4.Identity;   // flattened to nothing, like all its colliders
+            _toOwn = Matrix4x4.Identity;   // the part is scaled to nothing, like all its colliders
         PoseVersion = _queries.NextStamp();
     }
 

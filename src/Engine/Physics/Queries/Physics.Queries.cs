@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public static partial class Physics
 {
-    /// <summary>Default of queries that pass a bare layer mask: on where modules count, off where only hit points do.</summary>
+    /// <summary>Default of queries that pass a bare layer mask: on in battles with modules, off in battles with hit points only.</summary>
     public static bool QueriesHitBackFaces
     {
         get => Queries.QueriesHitBackFaces;

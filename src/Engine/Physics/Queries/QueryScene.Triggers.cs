@@ -32,7 +32,7 @@ public sealed partial class QueryScene
             var parts = new BvhTraversal(_moving.Boxes, around, stack[..BvhTraversal.StackSize(_moving.Boxes)]);
             while (parts.Next(0, out int part))
             {
-                // Colliders of one body are always together.
+                // Skip the colliders of the trigger's own body: they are always together.
                 if (trigger.BodyId == 0 || _moving[part].BodyId != trigger.BodyId)
                     FindInside(trigger, _moving[part].Colliders, _moving[part].ToLocal(around));
             }

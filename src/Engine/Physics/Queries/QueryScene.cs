@@ -34,7 +34,7 @@ public sealed partial class QueryScene : SceneService
     /// <summary>Which layers push or trigger each other.</summary>
     public LayerMatrix Layers { get; } = new();
 
-    /// <summary>Stays the same as long as a search for fixed ground finds the same.</summary>
+    /// <summary>Stays the same as long as a search for fixed ground finds the same colliders.</summary>
     internal int GroundVersion => _fixed.Version + Host.LayerChanges;
 
     public bool QueriesHitBackFaces { get; set; }

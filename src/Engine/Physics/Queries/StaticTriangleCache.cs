@@ -99,7 +99,7 @@ internal sealed class StaticTriangleCache
             if (touched == 0)
                 return 0;
 
-            // A hull on a slope fills less than half of the box around it; the rest is air.
+            // Test the oriented box too: a hull on a slope fills less than half of the axis-aligned box around it.
             Vector256<float> above = Along(turned.Center) - _height;
             Vector256<float> projectedExtents = Vector256.Abs(Along(turned.X)) + Vector256.Abs(Along(turned.Y)) + Vector256.Abs(Along(turned.Z)) + Vector256.Create(PlaneTolerance);
             return touched & Vector256.LessThanOrEqual(above, projectedExtents).ExtractMostSignificantBits();

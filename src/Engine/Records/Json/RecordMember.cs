@@ -22,7 +22,9 @@ internal sealed class RecordMember(StoredField stored, int index)
     public static RecordMember[] Of(Type type) =>
         Tables.GetOrAdd(type, static type => [.. StoredFields.Of(type).All.Select(static (field, index) => new RecordMember(field, index))]);
 
-    /// <summary>The field that a text names. Most texts name them in their own order, so the one after the last is tried first.</summary>
+    /// <summary>
+    /// The field that a text names. Most texts name the fields in the order of their declaration, so the one after the last is tried first.
+    /// </summary>
     public static RecordMember? Find(RecordMember[] members, RecordMember? last, JsonProperty named, Type type)
     {
         int next = last is null ? 0 : last.Index + 1;

@@ -3,7 +3,7 @@ using YamlDotNet.Serialization.TypeInspectors;
 
 namespace Vantrel.Engine;
 
-/// <summary>Restricts records to their stored fields, in their order, as other files do.</summary>
+/// <summary>Restricts YAML to the stored fields of records, in the same order as in JSON files.</summary>
 internal sealed class StoredFieldInspector(ITypeInspector inner) : TypeInspectorSkeleton
 {
     public override IEnumerable<IPropertyDescriptor> GetProperties(Type type, object? container)

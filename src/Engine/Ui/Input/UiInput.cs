@@ -95,7 +95,7 @@ public sealed class UiInput : IDisposable
         _newParts.RemoveAll(known => known.Part == part);
         _newParts.Add((part, -1));
 
-        // The position of the new part is unknown until the next layout.
+        // Until the next layout the position of the new part is unknown, so ignore all presses.
         BlockOneFrame();
     }
 

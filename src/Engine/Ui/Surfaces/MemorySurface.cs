@@ -34,7 +34,7 @@ public sealed class MemorySurface : IUiSurface, IFramebufferPlatformSurface
             _bitmap = new WriteableBitmap(Size, Dpi, Avalonia.Platform.PixelFormats.Rgba8888, AlphaFormat.Premul);
         }
 
-        // Unchanged parts of the last frame are then not painted again.
+        // If the last frame is kept, its unchanged parts are not painted again.
         properties = new FramebufferLockProperties(PreviousFrameIsRetained: isKept);
         Version++;
         return _bitmap!.Lock();

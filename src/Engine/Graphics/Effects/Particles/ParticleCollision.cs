@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>How often particles are tested for collisions. The numbers are stored in files.</summary>
 public enum ParticleCollisionQuality { Low = 0, Medium = 1, High = 2 }
 
-/// <summary>Collision of particles with the scene. Takes a raycast for each of them.</summary>
+/// <summary>Collision of particles with the scene. Takes a raycast for each particle.</summary>
 public sealed class ParticleCollision
 {
     public bool IsOn = true;

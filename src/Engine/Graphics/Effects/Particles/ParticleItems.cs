@@ -94,7 +94,7 @@ internal sealed class ParticleItems
 
     private sealed class TrailSource(ParticleSimulation cloud, ParticleService service) : IInstanceSource
     {
-        // The far ends of ribbons lie where particles were a moment ago.
+        // Enlarge the bounds: the far ends of ribbons lie where particles were a moment ago.
         public Bounds InstanceBounds => cloud.Bounds.Grown(cloud.Bounds.Extents.Length() + 1);
 
         public int PrepareInstances()

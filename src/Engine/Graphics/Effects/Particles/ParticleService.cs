@@ -64,7 +64,7 @@ public sealed class ParticleService : SceneService
             _busy[count++] = system.Cloud;
         }
 
-        Array.Clear(_busy, count, _busy.Length - count);   // or simulations whose vehicles are long gone stay in memory
+        Array.Clear(_busy, count, _busy.Length - count);   // otherwise simulations whose vehicles are long gone stay in memory
 
         // Headless particles are only counted, and waking other threads would take longer than that.
         if (IsDrawn)

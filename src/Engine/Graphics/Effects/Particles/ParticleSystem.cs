@@ -119,7 +119,7 @@ public sealed partial class ParticleSystem : SceneComponent
     /// <summary>Like <see cref="IsPlaying"/>, but without waiting for jobs. For the service, which knows when they are done.</summary>
     internal bool HasWork => _isEmitting || _cloud.Count > 0;
 
-    /// <summary>Starts the system, or continues it after <see cref="Simulate"/>. One that is emitting is left alone.</summary>
+    /// <summary>Starts the system, or continues it after <see cref="Simulate"/>. A system that is emitting is left alone.</summary>
     /// <param name="withBelow">Also starts the systems below it in the tree.</param>
     public void Play(bool withBelow = true)
     {

@@ -28,7 +28,7 @@ public readonly struct EffectColor
         _high = _line.Samples[^1];
     }
 
-    /// <summary>The two limits, or the ends of the curve.</summary>
+    /// <summary>The two colours between which a random one is chosen, or the ends of the curve. Equal for a constant colour.</summary>
     public Color Low => ToColor(_low);
     public Color High => ToColor(_high);
 

@@ -20,7 +20,7 @@ public sealed class Collision
     /// <summary>Velocity of the other side relative to this one, before the impact.</summary>
     public Vector3 RelativeVelocity { get; private set; }
 
-    /// <summary>The deepest first; empty once the contact has ended.</summary>
+    /// <summary>The points of contact, the deepest first; empty once the contact has ended.</summary>
     public IReadOnlyList<ContactPoint> Contacts => _contacts;
 
     internal void Fill(Collider own, Collider other, RigidBody? body, Vector3 relativeVelocity)

@@ -20,7 +20,7 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
     /// <summary>Minimum cosine between contact normal and face normal for a flat contact.</summary>
     private const float FlatCosine = 0.98f;
 
-    /// <summary>Depth in metres. A deeper slanted contact is the real way out, not a ghost collision at a seam.</summary>
+    /// <summary>Depth in metres above which a slanted contact is real, and not a ghost collision at a seam.</summary>
     private const float MaxSeamDepth = 0.6f;
 
     [ThreadStatic]

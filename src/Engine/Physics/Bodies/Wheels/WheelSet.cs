@@ -16,8 +16,8 @@ internal sealed class WheelSet
     private const float MinGroundCosine = 0.2f;
 
     /// <summary>
-    /// Slip sideways is measured against at least this speed. It decides how readily tracked vehicles pivot: lower values make
-    /// tracks that turn on the spot grip like rails.
+    /// Slip sideways is measured against at least this speed, in metres per second. It decides how readily tracked vehicles pivot: lower
+    /// values make tracks that turn on the spot grip like rails.
     /// </summary>
     private const float MinSlipSpeed = 4;
 
@@ -46,13 +46,14 @@ internal sealed class WheelSet
     /// <summary>Margin for fixed colliders, in metres. It is larger because these stay cached longer.</summary>
     private const float GroundRoom = 3;
 
-    /// <summary>Metres in a frame. Nothing drives further; the body was teleported.</summary>
+    /// <summary>In metres. A body that moves further in a frame was teleported, and its wheels have not rolled.</summary>
     private const float MaxRollDistance = 20;
 
     private readonly RigidBody _body;
     private readonly WheelCollider[] _wheels;
 
-    // Colliders that may lie below the wheels, and the box in which they were collected. Each step collects anew, since others have moved.
+    // Colliders that may lie below the wheels, and the box in which they were collected. Each step collects anew, since other bodies have
+    // moved.
     private readonly List<Collider> _near = [];
     private Bounds _nearIn = Bounds.Empty;
 

@@ -139,7 +139,7 @@ internal sealed class TerrainShape : ColliderShape
         {
             for (int x = firstX; x <= lastX + 1; x++)
             {
-                // Unlike Min and Max this ignores a height that is NaN; it must not blind the whole terrain.
+                // Unlike Min and Max this ignores a height that is NaN; otherwise rays would miss the whole terrain.
                 float height = Field[x, z];
                 low = height < low ? height : low;
                 high = height > high ? height : high;
@@ -200,7 +200,7 @@ internal sealed class TerrainShape : ColliderShape
         if (Field.IsHole(x, z))
             return;
 
-        // The corners of LowerFace and UpperFace, each read once: this is what most rays end with.
+        // The corners of LowerFace and UpperFace. Each is read only once, because nearly every ray ends with this test.
         float size = Field.CellSize, west = x * size, east = (x + 1) * size, south = z * size, north = (z + 1) * size;
         int row = z * (Field.CellsX + 1) + x;
         ReadOnlySpan<float> here = Field.Heights.AsSpan(row, 2), beyond = Field.Heights.AsSpan(row + Field.CellsX + 1, 2);

@@ -13,7 +13,7 @@ public sealed class CircleLayoutGroup : Panel
     public double StartAngle { get; set => Change(ref field, value); }
     public double ItemSpacing { get; set => Change(ref field, Math.Max(0, value)); } = 30;
 
-    /// <summary>True if the angle grows from child to child, which is counterclockwise on the screen.</summary>
+    /// <summary>If true, the angle grows from child to child. Despite the name, that is counterclockwise on the screen.</summary>
     public bool Clockwise { get; set => Change(ref field, value); } = true;
 
     protected override Size MeasureOverride(Size availableSize)

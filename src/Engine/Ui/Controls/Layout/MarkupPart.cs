@@ -3,7 +3,9 @@ using Avalonia.Markup.Xaml;
 
 namespace Vantrel.Engine;
 
-/// <summary>A part of a screen that is in a markup file of its own. The screen's code finds its elements as if they were here.</summary>
+/// <summary>
+/// A part of a screen that is in a markup file of its own. The screen's code finds its elements as if they were in the screen's own file.
+/// </summary>
 public sealed class MarkupPart : Decorator
 {
     /// <summary>As in "avares://Vantrel.Game/UI/Documents/MapWorkshop/Inspector.axaml".</summary>

@@ -12,8 +12,8 @@ public sealed class TextBatchRootComponent : Canvas
 }
 
 /// <summary>
-/// Reserves the space of a label, and moves the label itself to the screen's <see cref="TextBatchRootComponent"/>. There it
-/// follows this element's position and visibility, and is removed with it. Without such a layer the label stays here.
+/// Reserves the space of a label, and moves the label itself to the screen's <see cref="TextBatchRootComponent"/>. There it follows this
+/// element's position and visibility, and is removed with it. Without such a layer the label stays in this element.
 /// </summary>
 public sealed class TextBatchComponent : Decorator
 {

@@ -32,7 +32,7 @@ public class VirtualizedList : ListBox
     /// </param>
     public void ShowRows(int count, bool fromTop = false)
     {
-        // The rows below a removed one have moved up under the pointer.
+        // The rows below a removed one have moved up under the pointer, so the next click may be meant for another row.
         if (count < ItemCount && !IsLive)
             UiHost.Of(this)?.Input.IgnoreClicksUntilSeen(this);
         if (ItemCount == count)
