@@ -5,7 +5,7 @@ using Vantrel.Core.Delegate;
 
 namespace Frontend.Runtime.Impl.GameImpl;
 
-/// <summary>Fills the slots through which the offline game calls the lobby and battles.</summary>
+/// <summary>Sets the delegates through which the offline game calls the lobby and battles.</summary>
 public static class DelegateHandler
 {
     public static void Register()
@@ -21,7 +21,7 @@ public static class DelegateHandler
         ConsoleCommandManager.OnGmCommandExtension += HandleGmCommand;
     }
 
-    /// <summary>Clears the slots when the game ends, for the next game of this process.</summary>
+    /// <summary>Clears the delegates when the game ends, since another game may start in the same process.</summary>
     public static void Unregister()
     {
         NetworkDelegateUtil.GetCurrentRoomIdDelegate = null;

@@ -5,7 +5,7 @@ namespace Frontend.Runtime.Impl.GameImpl.Event;
 
 // Events with the lobby's answers, for the screens of rooms, matches, chat and reviews.
 
-/// <summary>Listeners may keep the list.</summary>
+/// <summary>The lobby has sent the list of rooms, which listeners may keep.</summary>
 public sealed class NetworkRoomListEvent : IVtrEvent
 {
     public List<IndexOneRoom> RoomList = [];
@@ -55,7 +55,7 @@ public sealed class NetworkRequireEulaEvent : IVtrEvent;
 /// <summary>Another device has signed in with this account.</summary>
 public sealed class NetworkRepeatedLogInEvent : IVtrEvent;
 
-/// <summary>Listeners may keep the list.</summary>
+/// <summary>The lobby has sent the list of reported players, which listeners may keep.</summary>
 public sealed class NetworkBeReportedListEvent : IVtrEvent
 {
     public List<IndexBeReporter> BeReporters = [];

@@ -59,19 +59,19 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
 
     private static Thickness FindPlace(UDocUIManager screens)
     {
-        // In the title row of the sheet.
+        // Place the bar in the title row of the sheet.
         if (screens.IsSheetOpen)
             return new Thickness(0, 22, 0, 0);
 
-        // Below the compass, and the button that ends a test drive.
+        // Place the bar below the compass, and below the button that ends a test drive.
         if (screens.IsUIShown(UDocUIEnum.GAME_MODE_PANEL))
             return new Thickness(0, 180, 0, 0);
 
-        // Beside the terrain tools.
+        // Place the bar beside the terrain tools.
         if (screens.IsUIShown(UDocUIEnum.MAP_WORKSHOP_UI))
             return new Thickness(0, 72, 380, 0);
 
-        // Below the mesh tools, or else above the catalogue of parts. In the garage this is the position of the button that started the search.
+        // Place the bar below the mesh tools, or else above the catalogue of parts. In the garage, the button that started the search is there.
         bool isModelling = GameModeManager.Instance.GetGameMode() is VehicleDIYGameMode workshop && workshop.CurEditType.Get() != EEditType.Object;
         return new Thickness(0, isModelling ? 132 : 72, 0, 0);
     }

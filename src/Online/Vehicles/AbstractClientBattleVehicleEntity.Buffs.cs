@@ -9,7 +9,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>The buffs that this client has reported, with their network ids.</summary>
     private readonly Dictionary<IBuffCaster, int> _syncedBuffInstanceIds = new(ReferenceEqualityComparer.Instance);
 
-    /// <summary>Buffs that are only shown here, since they run on another client.</summary>
+    /// <summary>Buffs that this client only shows, since they run on another client.</summary>
     private readonly Dictionary<int, NetworkPresentationBuff> _remoteBuffs = [];
 
     /// <summary>All known network ids of the vehicle's buffs.</summary>
@@ -239,7 +239,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
 
     private void OnRemoteBuffRemoved(NetworkPresentationBuff placeholder) => _remoteBuffs.Remove(placeholder.InstanceId);
 
-    /// <summary>Replaces the buffs that ran here by ones that are only shown, since another client runs them now.</summary>
+    /// <summary>Replaces the buffs that this client has run by ones that are only shown, since another client runs them now.</summary>
     private void DemoteSynchronizedBuffs()
     {
         foreach ((IBuffCaster buff, int id) in _syncedBuffInstanceIds.ToArray())

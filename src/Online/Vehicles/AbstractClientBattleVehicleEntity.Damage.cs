@@ -20,7 +20,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         if (IsLogicHost && (IsLocalControl() || known == hp))
             return;
 
-        // An answer to an earlier report does not include later changes.
+        // Ignore the answer to an earlier report: it does not include the changes that this client has reported since.
         if (_unacknowledgedHp.LastOrDefault() == hp)
             _unacknowledgedHp.Clear();
         else if (_unacknowledgedHp.Contains(hp))

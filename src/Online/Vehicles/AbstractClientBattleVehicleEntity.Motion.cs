@@ -94,7 +94,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
 
     protected Vector3 AimFromHere(TurretController turret) => VectorMath.NormalizeOrZero(turret.GetTargetPos() - Vehicle!.GetPlayerPosition());
 
-    /// <summary>Sends the pose and the aim. They are stored here, too: if another client takes control, the vehicle continues from them.</summary>
+    /// <summary>Sends and stores the pose and the aim: if another client takes control, the vehicle continues from the stored values.</summary>
     private void CmdVehicleTransform()
     {
         if (!IsLocalControl() || !IsVehicleValid())
@@ -150,7 +150,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         body.MovePosition(Vector3.Lerp(body.Position, goal, smoothing) + drift);
         body.MoveRotation(Turn.About(spin, spin.Length() * Turn.ToDegrees) * Quaternion.Lerp(body.Rotation, heading, smoothing));
 
-        // Stop the body at its goal, or it would leave it again and again.
+        // Without new messages, the goal stands still: stop the body, too, or it would leave the goal again and again.
         if (age >= MaxExtrapolationTime)
         {
             body.Velocity = body.AngularVelocity = Vector3.Zero;

@@ -70,7 +70,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     /// <summary>Shows a shot. Its projectile has its own message.</summary>
     public abstract void SetPlayerFire(uint fireIndex);
 
-    /// <summary>Creates a projectile of another client. It has no random dispersion here, and its hits are reported separately.</summary>
+    /// <summary>Creates a projectile of another client. It flies without random dispersion, and its hits are reported separately.</summary>
     public void SetPlayerBulletFire(OneBullet bullet)
     {
         if (!IsVehicleValid() || !Plausible.IsPose(bullet.FirePosition, bullet.FireRotation))

@@ -5,7 +5,7 @@ namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
 /// <summary>
 /// Synchronizes the launchers of a vehicle's active protection system. The client that controls the projectile decides about interceptions:
-/// only there is its path exact.
+/// only that client knows the exact path.
 /// </summary>
 public sealed class ApsNetworkBinder(AbstractClientBattleVehicleEntity entity) : Listener, IDisposable
 {

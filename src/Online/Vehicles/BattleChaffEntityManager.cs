@@ -5,10 +5,10 @@ namespace Frontend.Runtime.Impl.GameImpl.Battle;
 /// <summary>Shows the chaff of other players for its remaining time.</summary>
 public sealed class BattleChaffEntityManager
 {
-    /// <param name="vehicleId">The vehicle that released it, which may be gone.</param>
-    /// <param name="position">Where it hangs.</param>
-    /// <param name="velocity">Of the vehicle.</param>
-    /// <param name="endTime">In the battle's time.</param>
+    /// <param name="vehicleId">The vehicle that released the chaff. It may be gone.</param>
+    /// <param name="position">Position of the cloud.</param>
+    /// <param name="velocity">Velocity of the vehicle that released the chaff.</param>
+    /// <param name="endTime">Battle time at which the cloud disappears.</param>
     public void CreateClientChaff(uint vehicleId, Network.Battle.Vector3 position, Network.Battle.Vector3 velocity, double endTime)
     {
         if (BattleService.G is not { } battle)

@@ -15,10 +15,10 @@ public static class BattleDamageUtil
     /// <summary>Maximum distance of a hit from the unit's position, in metres.</summary>
     private const float MaxHitDistance = 20, MaxAircraftHitDistance = 500;
 
-    /// <summary>Vehicles within this distance of a hit are woken up, since the shell may continue into them.</summary>
+    /// <summary>Distance from a hit, in metres, within which sleeping vehicles are woken up, since the shell may continue into them.</summary>
     private const float WakeRange = 20;
 
-    /// <summary>The ray for the shell starts this far before the armour, and has this length.</summary>
+    /// <summary>The ray for the shell starts this far before the armour, and has this length, in metres.</summary>
     private const float RayStartOffset = 0.25f, RayLength = 30;
 
     public static void ApplyBulletDamageInfo(BulletApplyDamage info, IBaseFireSystem ownerFire, BulletData ownerBulletData, BaseInitSystem? targetVehicle)

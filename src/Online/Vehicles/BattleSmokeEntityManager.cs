@@ -13,7 +13,7 @@ public sealed class BattleSmokeEntityManager : IDisposable
         if (state.SmokeArea is not { Position: { } position } area || !(state.AliveTime >= 0 && state.AliveTime < area.Duration))
             return;
 
-        // Create it without a vehicle, so that it is not reported again.
+        // Create the cloud without a vehicle, so that this client does not report it again.
         var cloud = new CreateSmokeParameter { Position = position.ToQuelt(), Time = state.AliveTime, Duration = area.Duration, Scale = area.Scale };
         SmokeAreaManager.Instance.CreateSmoke(cloud).Forget("Laying smoke");
     }

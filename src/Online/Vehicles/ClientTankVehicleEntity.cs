@@ -49,7 +49,7 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
         if (!IsVehicleValid() || !IsLocalControl())
             return;
 
-        // Report the ammunition if the server does not know it: the previous client may have left before the vehicle was ready there.
+        // Report the ammunition if the server does not know it: the previous client may have left before the vehicle was ready on it.
         if (GetModuleAmmunitionCounts().Count == 0)
             UploadRacks(onlyChanged: false);
         if (GetFireSystemAmmunitionCounts().Count == 0)

@@ -8,7 +8,7 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl;
 
-/// <summary>Fills the slots through which the offline game calls the workshop.</summary>
+/// <summary>Sets the delegates through which the offline game calls the workshop.</summary>
 public static class DelegateHandler
 {
     public static void Register()
@@ -36,7 +36,7 @@ public static class DelegateHandler
         NetworkDelegateUtil.QueryFeaturedModPackagesDelegate = SendWorkshopMessageHelper.CmdQueryFeaturedModPackage;
     }
 
-    /// <summary>Clears the slots when the game ends, for the next game of this process.</summary>
+    /// <summary>Clears the delegates when the game ends, since another game may start in the same process.</summary>
     public static void Unregister()
     {
         NetworkDelegateUtil.WorkshopInitializeDelegate = null;

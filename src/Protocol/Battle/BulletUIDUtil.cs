@@ -36,7 +36,7 @@ public static class BulletUIDUtil
         tankFireIndex = bulletUid >> FieldBits & FieldMask;
         fireIndex = bulletUid >> 2 * FieldBits & FieldMask;
 
-        // This shift keeps the sign: IDs without a projectile give a negative kind.
+        // The shift keeps the sign, so that the negative IDs for damage without a projectile give a negative kind.
         bulletTypeIndex = bulletUid >> 3 * FieldBits;
     }
 

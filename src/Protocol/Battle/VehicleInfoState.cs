@@ -33,7 +33,7 @@ public sealed class TankJoinInfo : WireRecord
 [ProtoContract]
 public sealed class VehicleCamouflageState : WireRecord
 {
-    /// <summary>Names of camouflages.</summary>
+    /// <summary>Names of the camouflages for each season.</summary>
     [ProtoMember(1)] public string SpringCamo { get; set; } = "";
     [ProtoMember(2)] public string SummerCamo { get; set; } = "";
     [ProtoMember(3)] public string WinterCamo { get; set; } = "";

@@ -49,10 +49,10 @@ public sealed class VehicleControllerState : WireRecord
 [ProtoContract]
 public sealed class VehicleDamageState : WireRecord
 {
-    /// <summary>0 until a change is reported: the vehicle is whole.</summary>
+    /// <summary>Hit points. 0 until a change is reported, which means that the vehicle is undamaged.</summary>
     [ProtoMember(1)] public int Hp { get; set; }
     [ProtoMember(2)] public double GodTime { get; set; }
-    /// <summary>Reported states only, one for each module.</summary>
+    /// <summary>The latest state of each module for which one has been reported.</summary>
     [ProtoMember(3)] public List<VehicleModuleState> VehicleModuleStates { get; } = [];
     [ProtoMember(4)] public List<VehicleCrewSubstitute> VehicleCrewSubstitutes { get; } = [];
     [ProtoMember(5)] public List<ActiveBuff> ActiveBuffs { get; } = [];

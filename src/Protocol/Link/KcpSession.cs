@@ -102,7 +102,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     /// <summary>Whether the datagram acknowledges a segment with this time stamp.</summary>
     internal static bool Acknowledges(ReadOnlySpan<byte> datagram, uint sentAt)
     {
-        // Acknowledgements come first.
+        // A datagram begins with its acknowledgements.
         for (; datagram.Length >= HeaderSize && datagram[4] == (byte)Command.Acknowledge; datagram = datagram[HeaderSize..])
         {
             if (SentAtOf(datagram) == sentAt)

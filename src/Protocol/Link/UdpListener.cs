@@ -13,7 +13,7 @@ namespace Vantrel.Protocol;
 /// </summary>
 public sealed class UdpListener : UdpLink
 {
-    /// <summary>Shortest lifetime of a handshake's cookie.</summary>
+    /// <summary>Shortest lifetime of a handshake's cookie, in milliseconds.</summary>
     private const int CookieLifetime = 15_000;
     private const int TickInterval = 10;
 

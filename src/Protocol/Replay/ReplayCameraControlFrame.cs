@@ -55,7 +55,7 @@ public sealed class ReplayCameraControlFrame : WireRecord
     [ProtoMember(20)] public bool Cut { get; set; }
     /// <summary>Relative to the camera's pose root if it has one, otherwise in world space.</summary>
     [ProtoMember(21)] public Battle.Vector3? WorldPosition { get; set; }
-    /// <summary>As <see cref="WorldPosition"/>.</summary>
+    /// <summary>In the same space as <see cref="WorldPosition"/>.</summary>
     [ProtoMember(22)] public Battle.Quaternion? WorldRotation { get; set; }
     /// <summary>Elevation in degrees that the player has added for the range.</summary>
     [ProtoMember(23)] public float FireAngle { get; set; }

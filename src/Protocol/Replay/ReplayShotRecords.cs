@@ -19,7 +19,7 @@ public sealed class ReplayWeaponState : WireRecord
 public sealed class ReplayFireEvent : WireRecord, IRecyclableMessage
 {
     [ProtoMember(1)] public int EntityId { get; set; }
-    /// <summary>As in <see cref="ReplayWeaponState"/>.</summary>
+    /// <summary>Identifies the weapon as in <see cref="ReplayWeaponState"/>.</summary>
     [ProtoMember(2)] public int FireId { get; set; }
     /// <summary>The weapon's state right after the shot.</summary>
     [ProtoMember(3)] public ReplayWeaponState? WeaponState { get; set; }

@@ -9,7 +9,7 @@ namespace Vantrel.Protocol;
 /// </summary>
 /// <param name="Type">One of the digits below.</param>
 /// <param name="Namespace">With its slash; empty for the default one.</param>
-/// <param name="Id">Requests an acknowledgement, or belongs to one. An acknowledgement without it is for nobody.</param>
+/// <param name="Id">Number of an event that requests an acknowledgement, and of that acknowledgement; otherwise null.</param>
 /// <param name="Data">JSON: an array for events and acknowledgements, an object for the rest.</param>
 public readonly record struct SocketPacket(char Type, string Namespace, int? Id, string Data)
 {

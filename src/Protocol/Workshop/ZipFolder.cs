@@ -18,7 +18,7 @@ public static class ZipFolder
     /// <summary>Unpacked content below this size does no harm, whatever its ratio of compression.</summary>
     private const long HarmlessContent = 4 << 20;
 
-    /// <summary>Limit of one file.</summary>
+    /// <summary>Maximum length of one unpacked file.</summary>
     public static readonly long MaxContentBytes = Array.MaxLength;
 
     /// <summary>The Unix file type in the upper half of an entry's attributes, and its value for a symbolic link.</summary>

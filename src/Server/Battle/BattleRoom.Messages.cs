@@ -187,7 +187,7 @@ internal sealed partial class BattleRoom
         if (target is not null)
             Hit(shooter, weapon, target);
 
-        // The shooter gets it too: every game applies a hit only on this message.
+        // Send the hit to the shooter, too: every game applies a hit only when it gets this message.
         BroadcastAbout(shooter, new RspPlayerBulletApplyDamage { VehicleId = shooter.Id, BulletApplyDamage = hit });
     }
 
@@ -265,7 +265,7 @@ internal sealed partial class BattleRoom
         else if (change.Operation == EPlayerBuffOperation.EPlayerBuffOperationAdd && from.IsAlive && from.Team == vehicle.Owner.Team
             && buff.ExpireAtNetworkTime - Now is <= MaxResupplySeconds and var seconds && TryConsumeEffect(from, seconds))
         {
-            // A skill that supplies a friend. The driver's game applies it, and tells the others.
+            // The sender's skill supplies a friend: the friend's game applies the effect, and tells the others.
             vehicle.Driver?.Link.Send(news);
         }
     }

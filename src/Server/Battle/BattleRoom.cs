@@ -45,8 +45,8 @@ internal sealed partial class BattleRoom : IBattle
     private readonly KeyedRateLimiter<uint> _hitReportLimiter;
 
     /// <summary>
-    /// Limits the clouds and other effects that one subnet puts into the games of others, by the seconds that they last: a hundred at a time,
-    /// and four salvos more. Leaving and coming back does not reset it.
+    /// Limits the clouds and other effects that one subnet puts into the games of others: a hundred may exist at the same time, and more for
+    /// a short while. Leaving and coming back does not reset the limit.
     /// </summary>
     private readonly KeyedRateLimiter<ulong> _effectLimiter;
 

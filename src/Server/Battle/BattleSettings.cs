@@ -68,7 +68,7 @@ public sealed class BattleSettings
     public double BurstSeconds { get; set; } = 5;
 
     /// <summary>
-    /// Reliable datagrams that a room may send in a second. Fourteen Gepards at war come to 180, and a connection with a round trip of 50 ms
+    /// Reliable datagrams that a room may send in a second. Fourteen Gepards in battle need 180, and a connection with a round trip of 50 ms
     /// carries some 360.
     /// </summary>
     public double ReportsPerSecond { get; set; } = 300;

@@ -10,7 +10,7 @@ public static class ThumbnailEncoder
 {
     private const int Edge = 256;
 
-    /// <param name="from">With four bytes for each pixel.</param>
+    /// <param name="from">The picture, with four bytes for each pixel.</param>
     public static byte[] Of(ImageResult from)
     {
         int step = (Math.Max(from.Width, from.Height) + Edge - 1) / Edge, width = Math.Max(1, from.Width / step), height = Math.Max(1, from.Height / step);

@@ -25,7 +25,7 @@ internal sealed class ChunkBackup
     /// <summary>The last write in the background. The lobby does not wait for the disk: one room may bring 64 MB.</summary>
     private Task _writing = Task.CompletedTask;
 
-    /// <param name="folder">Used for nothing else.</param>
+    /// <param name="folder">A folder that is used for nothing else.</param>
     /// <param name="mostBytes">Quota, beyond which the oldest copies are deleted.</param>
     /// <param name="time">Clock for the dates of the copies.</param>
     public ChunkBackup(string folder, Func<long> mostBytes, DiskSpace disk, TimeProvider time)

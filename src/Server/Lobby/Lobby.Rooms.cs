@@ -177,7 +177,7 @@ public sealed partial class Lobby
 
     private Task<ErrorCode> OpenAsync(LobbyRoom room, CmdCreateBattleServerRoom order)
     {
-        // Store the room before it is open, so that nobody opens too many rooms while their first ones are still on the way.
+        // Store the room before it is open, so that nobody exceeds the limit of rooms while the first ones are still being opened.
         _rooms[room.Uid] = room;
         return room.Node.OpenRoomAsync(order, _time.MonotonicNow() + TimeSpan.FromSeconds(Settings.RoomPatience));
     }

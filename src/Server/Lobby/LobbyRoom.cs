@@ -103,7 +103,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
         if (Password.Length == 0)
             return ErrorCode.ErrorCodeSuccess;
 
-        // Players with an invitation or the room's number ask like this whether it has a password.
+        // Do not count an empty password as a mistake: players with an invitation or the room's number do not know that the room has one.
         if (password.Length == 0)
             return ErrorCode.ErrorCodeInvalidRoomPassword;
 

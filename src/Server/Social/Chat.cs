@@ -13,7 +13,7 @@ public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvi
     /// <summary>Prefix for conversations of friends; both IDs follow.</summary>
     public const string Friends = "friends ";
 
-    /// <summary>Prefix for conversations of clans. Anybody can join one, so the loudest there never push out the others.</summary>
+    /// <summary>Prefix for conversations of clans. Anybody can join one, so a player who floods it must not push out the lines of others.</summary>
     public const string Clans = "clan ";
 
     /// <summary>The conversation with a friend; null if the two are no friends.</summary>

@@ -10,7 +10,7 @@ public sealed class PageTexts(IHttpContextAccessor accessor)
 
     private readonly GameLanguage _language = Choose(accessor.HttpContext);
 
-    /// <summary>Such as de-DE.</summary>
+    /// <summary>Locale of the page's language, such as de-DE.</summary>
     public string Locale => _language.WebName;
 
     public string this[string key] => Tables[_language].GetValueOrDefault(key) ?? Tables[GameLanguage.English].GetValueOrDefault(key, key);

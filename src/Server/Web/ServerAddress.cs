@@ -34,7 +34,7 @@ public sealed class ServerAddress(
                     return $"https://{(IsEverywhere(bound.Host) ? OwnHost() : bound.Host)}:{bound.Port}{Ending(certificate.IsOwn)}";
             }
 
-            // Without TLS, or for a command while no server runs.
+            // The server has no TLS, or a command asks for the address while no server runs.
             return server.Features.Get<IServerAddressesFeature>()?.Addresses.FirstOrDefault() is { } plain
                 ? plain + Ending(isOwn: false)
                 : $"https://{OwnHost()}:{settings.Value.Port}{Ending(isOwn: true)}";
@@ -64,7 +64,7 @@ public sealed class ServerAddress(
             parts.Add($"sha256={certificate.Fingerprint}");
         AddPort("lobby", lobby.Value.Port, DefaultPorts.Lobby);
         AddPort("workshop", workshop.Value.Port, DefaultPorts.Workshop);
-        return parts.Count > 0 ? $"#{string.Join(',', parts)}" : "";   // no '&': that would end a command line
+        return parts.Count > 0 ? $"#{string.Join(',', parts)}" : "";   // not joined by '&', at which a shell would end the command
 
         void AddPort(string link, int port, int usual)
         {

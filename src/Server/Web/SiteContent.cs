@@ -46,7 +46,7 @@ public sealed class SiteActivity
     public string url = "";
 }
 
-/// <summary>Stores the operator's file, as it was loaded last.</summary>
+/// <summary>Stores the content of the operator's file that was loaded last.</summary>
 public sealed class SiteContent
 {
     private readonly string _path;

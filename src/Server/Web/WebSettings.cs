@@ -31,11 +31,11 @@ public sealed class WebSettings
     /// <summary>Parallel requests of one address, until their answers have been read. Further ones wait, and downloads have a limit of their own.</summary>
     public int RequestsAtOnce { get; set; } = 64;
 
-    /// <summary>Rate limit of one address for pieces of packages, designs and pictures. Ten times as many at once, and more wait.</summary>
+    /// <summary>Rate limit of one address for pieces of packages, designs and pictures. Ten times as many may come at once; further ones wait.</summary>
     public int DownloadsPerSecond { get; set; } = 500;
 
     /// <summary>
-    /// New connections of one address. Forty times as many at once, and more wait for some seconds. A game opens up to twenty for the
+    /// New connections of one address. Forty times as many may come at once; further ones wait for seconds. A game opens up to twenty for the
     /// pictures of a page, and a school may do so at the same moment.
     /// </summary>
     public int ConnectionsPerSecond { get; set; } = 100;
@@ -52,7 +52,7 @@ public sealed class WebSettings
     /// <summary>Megabytes of posts, descriptions and other content of the database.</summary>
     public int TextPerDay { get; set; } = 64;
 
-    /// <summary>Posts, packages, designs and skins: all see them in lists that show only so many. New versions of packages
+    /// <summary>New posts, packages, designs and skins, since lists show only a limited number. New versions of packages
     /// are free, but a design counts each time it is shared: thirty friends who build for an evening share some ten each.</summary>
     public int EntriesPerDay { get; set; } = 300;
 

@@ -128,7 +128,7 @@ public sealed class LoginTests : IAsyncLifetime
             Assert.Equal(404, await StatusAsync(HttpMethod.Get, "gcs/none"));
     }
 
-    /// <summary>If every sender were believed, everybody could claim a new address with each try.</summary>
+    /// <summary>If the server trusted the X-Forwarded-For header of every sender, anybody could claim a new address with each try.</summary>
     [Theory]
     [InlineData("127.0.0.1", "", 200)]
     [InlineData("127.0.0.2", "", 429)]

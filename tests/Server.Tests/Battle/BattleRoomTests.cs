@@ -20,7 +20,7 @@ public sealed class BattleRoomTests : IDisposable
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
         ScriptedPlayer ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
 
-        // The latecomer sees the other player, who sees them join.
+        // Ben joins later and sees Anna's vehicle, and Anna's game is told that he has joined.
         Assert.Equal("Ben", anna.Battle.Take<RspBroadcastNewPlayerJoinBattleRoom>().NewJoinedBattlePlayerState!.NickName);
         Assert.Equal(anna.VehicleId, Assert.Single(ben.Snapshot.TankVehicleStates).VehicleId);
         Assert.Equal((ETeam.ETeamRed, ETeam.ETeamBlue, anna.Id), (anna.Team, ben.Team, ben.Snapshot.LogicHostPlayerId));
@@ -150,7 +150,7 @@ public sealed class BattleRoomTests : IDisposable
         uint shooter = ben.VehicleId;
         if (isShooterLost)
         {
-            // The shooter's next vehicle has not fired.
+            // Ben gets another vehicle, which has not hit anybody.
             ben.Fight(new CmdPlayerSelfVehicleDestroy { VehicleId = shooter });
             ben.Drive();
         }
@@ -334,13 +334,13 @@ public sealed class BattleRoomTests : IDisposable
         ben.Fight(new CmdHostPlayerDestroyed { VehicleId = tank });
         ben.Fight(new CmdHostPlayerHpChanged { VehicleId = tank, Hp = 1 });
 
-        // A shell with the ID of somebody else's gun.
+        // Ben reports a shell with the ID of Anna's gun.
         ben.Fight(new CmdPlayerBulletFire { VehicleId = ben.VehicleId, OneBullet = new OneBullet { BulletUid = tank, FirePosition = new Vector3(), FireRotation = Quaternion.Identity, DispersionDir = new Vector3() } });
         ben.Fight(new CmdOneBulletTransform { BulletUid = tank, Transform = Transform.Default() });
         Assert.Empty(anna.Battle.Heard);
     }
 
-    /// <summary>Each shell costs every game some work. A Gepard's gun fires a tenth of this.</summary>
+    /// <summary>Each shell costs every game some work. A Gepard's gun fires a tenth of the limit.</summary>
     [Fact]
     public void Shells_beyond_any_real_rate_of_fire_are_not_passed_on()
     {
@@ -509,16 +509,16 @@ public sealed class BattleRoomTests : IDisposable
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()), ben = _cluster.Enter("Ben").Open(ScriptedPlayer.NewRoom());
         byte[] good = ben.Ticket.JoinTicket!;
 
-        // A ticket for another room.
+        // Ben uses a ticket for another room.
         ben.Ticket.RoomUid = anna.Ticket.RoomUid;
         Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, ben.Knock().ErrorCode);
         Assert.True(ben.Battle.IsDismissed);
 
-        // A ticket signed with a guessed secret.
+        // Ben uses a ticket that was signed with a guessed secret.
         ben.Ticket.JoinTicket = JoinTicketUtil.Sign(new JoinTicketPayload { RoomUid = anna.Ticket.RoomUid, ExpireAtUnixSeconds = long.MaxValue, UserToken = "account:Anna" }, "guess");
         Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, ben.Knock().ErrorCode);
 
-        // An expired ticket.
+        // Anna uses an expired ticket.
         anna.Fight(new CmdHeartBeat());
         _cluster.Time.Advance(TimeSpan.FromSeconds(JoinTicketUtil.DEFAULT_LIFETIME_SECONDS));
         anna.Knock();

@@ -187,7 +187,7 @@ public sealed class ModeTests : IDisposable
         anna.Fight(new CmdPlayerPickCaptureZone { ZoneName = "C" });
         Assert.Equal(0, anna.Ask("tank").TankVehicleState!.VehicleTransform!.Position!.Z);
 
-        // C can only be taken from B, so standing there first does nothing.
+        // Zone C can only be taken by the side that owns B, so nothing happens yet when Anna stands in C.
         Stand(anna, 1000);
         _cluster.Pass(3);
         Assert.False(anna.Battle.Has<RspBroadcastCaptureZoneState>());

@@ -106,7 +106,7 @@ public sealed class RealServerTests
         Directory.Delete(folder, recursive: true);
     }
 
-    /// <summary>The server that stops is the whole one, or only a further battle server.</summary>
+    /// <summary>Stops either the main server with the lobby, or only a further battle server.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -27,7 +27,7 @@ public sealed class CrashRecoveryTests
             Assert.Empty(Directory.GetFiles(incoming));
         }
 
-        // One server was killed before the database had the file, the other right after.
+        // Pretend that the server was killed twice during an upload: right after the file was stored in the database, and before.
         File.Move(place, Path.Combine(incoming, file.Id));
         File.WriteAllText(Path.Combine(incoming, Tickets.NewRandomId()), "half");
         string[] others = [Path.Combine(incoming, "a new song"), Path.Combine(data, "tmp", "notes")];

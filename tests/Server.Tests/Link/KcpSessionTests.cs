@@ -68,7 +68,7 @@ public sealed class KcpSessionTests
         }
     }
 
-    /// <summary>So many datagrams get lost at the edge of a Wi-Fi network.</summary>
+    /// <summary>At the edge of a Wi-Fi network, nearly all datagrams can get lost for a while.</summary>
     [Fact]
     public void A_line_that_loses_nearly_everything_for_ten_seconds_ends_nothing()
     {

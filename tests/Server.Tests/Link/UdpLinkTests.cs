@@ -216,7 +216,7 @@ public sealed class UdpLinkTests : IDisposable
                 return;
             }
 
-            // The first request lasts until the other client's message has arrived here.
+            // Handle the first request until the other client's message has arrived at the server.
             if (++handled == 1)
             {
                 other.Post(() => other.Peer!.Send([2], KcpChannel.Unreliable));

@@ -397,7 +397,7 @@ public sealed class LobbyTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeInvalidData, ben.Lobby.Take<RspQueryBinary>().ErrorCode);
     }
 
-    /// <summary>Two pieces with the same hash are found within a moment.</summary>
+    /// <summary>The hash has only 32 bits, so anybody can quickly find two pieces with the same hash.</summary>
     [Fact]
     public void Uploads_with_the_same_hash_do_not_replace_each_other()
     {

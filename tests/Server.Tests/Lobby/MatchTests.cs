@@ -13,7 +13,7 @@ public sealed class MatchTests : IDisposable
 
     public void Dispose() => _cluster.Dispose();
 
-    /// <summary>They start at once even if they queued behind a player with whom they cannot play.</summary>
+    /// <summary>The ten players start at once even if they queued behind a player with whom they cannot play.</summary>
     [Fact]
     public void Ten_queued_players_start_at_once_with_their_own_vehicles()
     {

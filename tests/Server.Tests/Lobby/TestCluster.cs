@@ -26,7 +26,7 @@ internal sealed class TestCluster : IDisposable, IAccounts
         services.AddServerDb(_server);
         _services = services.BuildServiceProvider();
 
-        // On another thread: continuations must not wait for this one, which is blocked.
+        // Run this on another thread: its continuations could not run on the current one, which is blocked.
         Task.Run(() => ServerDb.MigrateAsync(_services)).GetAwaiter().GetResult();
         Keys = BattleKeys.Load(Folder, isMaker: true);
         Lobby = NewLobby();

@@ -130,7 +130,7 @@ public sealed class CommunityTests : IAsyncLifetime
         foreach (bool victory in new[] { true, true, false })
             await _anna.PostAsync<object>(WebPaths.ReportMatchResult, new ReportMatchResultRequest { isVictory = victory });
 
-        // A game without an answer sends its report again.
+        // A game that gets no answer sends its report again.
         var last = new ReportMatchResultRequest { isVictory = true, reportId = Guid.NewGuid() };
         for (int attempt = 0; attempt < 2; attempt++)
             Assert.True((await _anna.PostAsync<object>(WebPaths.ReportMatchResult, last)).state);

@@ -17,7 +17,7 @@ public sealed class RewardTests
         await using AsyncServiceScope scope = server.App.Services.CreateAsyncScope();
         Rewards rewards = scope.ServiceProvider.GetRequiredService<Rewards>();
 
-        // It is always evening here, but every other time the next day has begun by UTC.
+        // The player checks in each evening by the server's local time. By UTC, every other check-in is already on the next day.
         foreach (int hours in new[] { 25, 23, 25, 23 })
         {
             await rewards.CheckInAsync(player.Id);

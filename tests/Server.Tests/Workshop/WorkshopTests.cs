@@ -45,7 +45,7 @@ public sealed class WorkshopTests : IAsyncLifetime
         JsonListFullRow row = rows.Single(static row => row.version!.guid == "campaign");
         Assert.Equal([("tank", 1), ("parts", 3)], row.version!.dependencies.Select(static needed => (needed.guid, needed.version)));
 
-        // Clients that accept gzip get the same in fewer bytes.
+        // Clients that accept gzip get the same list in fewer bytes.
         using HttpResponseMessage packed = await _server.SendAsync(new HttpRequestMessage(HttpMethod.Get, $"{_server.Address}/{WebPaths.PackageListFull}") { Headers = { AcceptEncoding = { new StringWithQualityHeaderValue("gzip") } } });
         await using (var unpacked = new GZipStream(await packed.Content.ReadAsStreamAsync(TestContext.Current.CancellationToken), CompressionMode.Decompress))
         using (var reader = new StreamReader(unpacked))
@@ -163,7 +163,7 @@ public sealed class WorkshopTests : IAsyncLifetime
             new CmdQuerySharedContent { ClientMeta = Client, SharedContents = { new SharedContent { Guid = "thing3", Version = 5 }, new SharedContent { Guid = "thing4", Version = 1 } } },
             new CmdQueryModPackageUrl { FileMeta = missing }, new CmdQueryModPackageUrl { FileMeta = old }
         ];
-        // The link loads a new list several times a second.
+        // Ask until the link has loaded the new list, which it does several times a second.
         do
             link.Send(new CmdQueryBlockModPackage { ClientMeta = Client });
         while (link.Next<RspQueryBlockModPackage>().Guids.Count == 0);

@@ -98,7 +98,7 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
 
     public void PickCaptureZone(string zoneName) => SendBattleMessageHelper.CmdPlayerPickCaptureZone(zoneName);
 
-    /// <summary>In seconds, the same for all vehicles.</summary>
+    /// <summary>Remaining cool-down in seconds, the same for all vehicles.</summary>
     public float GetVehicleCoolDownRemaining(VehicleInfo? vehicle) =>
         _coolDownStartTime < 0 ? 0 : MathF.Max(_coolDownStartTime + _serverSetting.VehicleCoolDownTime - GameTime.Now, 0);
 
@@ -120,7 +120,7 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
         VtrEventManager.DispatchEvent(new CaptureZoneCoolDownEvent { CoolDownSeconds = _serverSetting.VehicleCoolDownTime });
     }
 
-    /// <summary>Hides the bar, and also closes the choice of vehicles, which would cover the battle.</summary>
+    /// <summary>Hides the bar for choosing a zone and vehicle, and closes the panel with all vehicles, which would cover the battle.</summary>
     protected override void OnOwnVehicleGranted()
     {
         ShowPickBar(false);

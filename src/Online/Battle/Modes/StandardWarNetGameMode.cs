@@ -98,7 +98,7 @@ public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting)
         _availableVehicles.AddRange(_mainPlayerVehicles.Where(vehicle => GetVehicleUsedNumber(vehicle.GetLoadGUID()) >= 1));
     }
 
-    /// <summary>Hides the bar, and also closes the choice of vehicles, which would cover the battle.</summary>
+    /// <summary>Hides the bar with the player's vehicles, and closes the panel for choosing one, which would cover the battle.</summary>
     protected override void OnOwnVehicleGranted()
     {
         ShowPickBar(false);

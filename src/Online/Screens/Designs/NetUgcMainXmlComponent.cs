@@ -31,7 +31,7 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent<UgcXmlCtrl, UgcPan
         _ugcType = ctrl.Category switch { UgcCategory.Vehicle => EUgcType.EUgcTypeVehicle, UgcCategory.Map => EUgcType.EUgcTypeMap, _ => EUgcType.EUgcTypeAny };
         view.UgcList.MakeRow = MakeRow;
         view.UgcList.BindRow = (row, index) => Bind(row, _list[index]);
-        view.MineTabButton.IsVisible = AccountManager.IsHttpLoginSucceed;   // guests have no designs there
+        view.MineTabButton.IsVisible = AccountManager.IsHttpLoginSucceed;   // guests have no designs on the server
         _shareProvider = UgcShareProviderRegistry.Resolve();
         bool canShare = AccountManager.IsHttpLoginSucceed && _shareProvider?.HasCurrent() == true && (ctrl.Category == UgcCategory.Any || ctrl.Category == _shareProvider.GetCategory());
         view.CurrentShareBar.IsVisible = canShare;

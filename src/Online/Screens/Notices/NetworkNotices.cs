@@ -5,14 +5,14 @@ using Vantrel.Core;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 
-/// <summary>The lobby needs another version of the game.</summary>
+/// <summary>Notice that the lobby needs another version of the game.</summary>
 public sealed class NetworkVersionXmlComponent : NetworkNoticeBarComponent<NetworkOldVersionEvent>
 {
     protected override Control Root => view.VersionBar;
     protected override Button CloseButton => view.CloseVersionButton;
 }
 
-/// <summary>The lobby is closed for maintenance.</summary>
+/// <summary>Notice that the lobby is closed for maintenance.</summary>
 public sealed class NetworkMaintainXmlComponent : DisconnectedNoticeBarComponent<NetworkMaintainEvent>
 {
     protected override Control Root => view.MaintainBar;
@@ -32,7 +32,7 @@ public sealed class NetworkMaintainXmlComponent : DisconnectedNoticeBarComponent
         DateTimeOffset.FromUnixTimeSeconds(Math.Clamp(unixSeconds, 0, 253402300799)).ToLocalTime().ToString("yyyy-MM-dd HH:mm zzz", CultureInfo.InvariantCulture);
 }
 
-/// <summary>Another device has signed in with this account. Only one can be online.</summary>
+/// <summary>Notice that another device has signed in with this account. Only one device can be online.</summary>
 public sealed class NetworkRepeatedLoginXmlComponent : DisconnectedNoticeBarComponent<NetworkRepeatedLogInEvent>
 {
     protected override Control Root => view.RepeatedLoginBar;

@@ -1,6 +1,6 @@
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
-/// <summary>The window frame with its two tabs.</summary>
+/// <summary>The frame of the workshop's window, with the tabs for the list of packages and for downloads.</summary>
 public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
 {
     /// <summary>True when the screen is created during the start of the game: then only prompts and progress are shown.</summary>
@@ -61,7 +61,7 @@ public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
 
     private void ShowDownloads(ShowWorkshopDownloadListEvent show)
     {
-        view.BrowseTabButton.IsVisible = _isOpen;   // when opened from elsewhere, only the downloads are shown
+        view.BrowseTabButton.IsVisible = _isOpen;   // if the workshop was not open, show only the downloads
         Open();
         SetActiveTab(1);
     }

@@ -71,7 +71,7 @@ public sealed class WorkshopHttpDownloadManager : IDisposable
             entry.DeleteOnStop = isAborted;
             entry.Cts?.Cancel();
             if (!entry.Run.IsCompleted)
-                return;   // the run deletes the file when it has released it
+                return;   // the running download deletes the file when it has closed it
         }
 
         if (isAborted)

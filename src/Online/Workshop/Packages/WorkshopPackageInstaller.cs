@@ -38,7 +38,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
         if (!WorkshopService.IsFileInBuiltInBundle(fileMeta.Guid) || !IsSafeGuid(fileMeta.Guid))
             return;
 
-        // A folder that the player has copied here may have another name. The update must use the same one.
+        // Update the package in its present folder, which may have another name if the player has copied it there.
         string folder = _store.TryGet(fileMeta.Guid, out WorkshopSubscribeInfo? known) && IsUpdate(known) && IsOwnFolder(known.installFolder)
             ? known.installFolder : GetInstallFolder(fileMeta.Guid);
         WorkshopSubscribeInfo info = _store.Upsert(fileMeta.Guid, fileMeta.Version, folder, "");
@@ -65,7 +65,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
         _store.SaveAndNotify();
     }
 
-    /// <param name="fireInstallEvent">False at the start, when all folders are registered afterwards.</param>
+    /// <param name="fireInstallEvent">Whether to register the installed packages. False at the start, when all folders are registered later.</param>
     public Task InstallAllPendingAsync(bool fireInstallEvent) => InstallPendingRowsAsync(fireInstallEvent, includeUpdates: true);
 
     /// <summary>Deletes the package's folder and unregisters its content. Only the workshop's own folders are ever deleted.</summary>

@@ -40,7 +40,7 @@ internal sealed class CaptureZoneRules : ModeRules
         if (vehicle.PreferSpawnPointType == ESpawnPointType.ESpawnPointTypeOnWater)
             return base.PlacesFor(combatant, vehicle);
 
-        // The zone may have been lost since the player chose it. Then it is the side's first zone, or any that it holds.
+        // The zone may have been lost since the player chose it. Then take the side's first zone, or any other that the side holds.
         string? wanted = (combatant as HumanPlayer)?.PickedZone;
         Zone? start = _zones.Where(zone => zone.IsHeldBy(combatant.Team))
             .OrderByDescending(zone => zone.Name == wanted).ThenByDescending(zone => zone.FirstOwner == combatant.Team)

@@ -141,7 +141,7 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
 
         await using IDbContextTransaction change = await db.Database.BeginTransactionAsync();
 
-        // Stepping down comes first: if two are appointed at the same time, the second finds no leader to follow.
+        // The old leader steps down first: if two members are appointed at the same time, the second appointment finds no leader any more.
         if (role == ClanRole.Leader && await db.Set<ClanMember>().Where(member => member.UserId == byId && member.ClanId == me.ClanId && member.Role == ClanRole.Leader)
             .ExecuteUpdateAsync(set => set.SetProperty(member => member.Role, ClanRole.Officer)) == 0)
             return WebCode.Forbidden;

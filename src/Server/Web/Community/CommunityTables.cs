@@ -31,14 +31,14 @@ public sealed class Clan
     /// <summary>In the form #rrggbb.</summary>
     public string Color { get; set; } = "#3399ff";
 
-    /// <summary>Stored here, so that two who join at the same time cannot take the same last place.</summary>
+    /// <summary>Stored with the clan, so that two players who join at the same time cannot both take the last place.</summary>
     public int MemberCount { get; set; }
     public long CreatedAt { get; set; }
 }
 
 public sealed class ClanMember
 {
-    /// <summary>The primary key, so nobody is in two clans.</summary>
+    /// <summary>The primary key, so that no player is in two clans.</summary>
     public required string UserId { get; set; }
     public required string ClanId { get; set; }
     public ClanRole Role { get; set; }

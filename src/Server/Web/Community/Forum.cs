@@ -9,7 +9,7 @@ public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeP
 
     private const int SummaryLength = 160, MaxPerDay = 20, MaxCommentsPerHour = 60, MaxShown = 1000, MaxCommentLength = 2000;
 
-    /// <summary>Letters of all comments on a page. Beyond that the longest are cut: many pages may be in memory until their clients have read them.</summary>
+    /// <summary>Maximum letters of all comments on a page; the longest are cut. Many pages may be in memory until their clients have read them.</summary>
     private const int MaxLetters = 128 << 10;
 
     private static readonly SemaphoreSlim Writing = new(1);
@@ -109,7 +109,7 @@ public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeP
         return code;
     }
 
-    /// <summary>Sets the player's reaction. The same one again removes it.</summary>
+    /// <summary>Sets the player's reaction, or removes it if the player already had the same one.</summary>
     public async Task ReactAsync(string userId, string postId, ReactionKind kind)
     {
         if (!Enum.IsDefined(kind) || await FindAsync(postId) is null)
@@ -133,7 +133,7 @@ public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeP
 
         await db.Set<ForumPost>().Where(other => other.Id == postId).ExecuteDeleteAsync();
 
-        // The operator's pictures may be in use elsewhere.
+        // Keep the operator's pictures: other content may use the same file.
         if (post is { AuthorId: not null, CoverId.Length: > 0 })
             await files.RemoveAsync(post.CoverId);
         return true;

@@ -10,10 +10,10 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
 
     private const int MaxPerPlayer = 500, MaxListed = MaxPerPlayer;
 
-    /// <summary>Letters of all descriptions in a list. In a long one each is cut, since many lists may be in memory until their clients have read them.</summary>
+    /// <summary>Maximum letters of all descriptions in a list, which are cut if necessary. Many lists may be in memory until clients have read them.</summary>
     private const int MaxDescriptionLetters = 256 << 10;
 
-    /// <summary>Without letters that are easily confused when they are read out or typed.</summary>
+    /// <summary>Letters of share codes, without those that are easily confused when somebody reads out or types a code.</summary>
     private const string CodeLetters = "23456789ABCDEFGHJKLMNPQRSTUVWXYZ";
 
     /// <summary>

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Vantrel.Server;
 
-/// <summary>Campaigns that reward players for posts about the game elsewhere. Scoped to the request.</summary>
+/// <summary>Campaigns that reward players for posts about the game on other websites. Scoped to the request.</summary>
 public sealed class Campaigns(ServerDb db, SiteContent site, Catalogue catalogue, Rewards rewards, TimeProvider time)
 {
     public const int MaxUrlLength = 500, MaxPending = 20;

@@ -34,7 +34,7 @@ public sealed class Grant
     public int Day { get; set; }
     public long Time { get; set; }
 
-    /// <summary>0 for never.</summary>
+    /// <summary>0 if the player keeps the package for ever.</summary>
     public long EndsAt { get; set; }
 }
 
@@ -44,7 +44,7 @@ public sealed class CampaignEntry
     public required string Slug { get; set; }
     public required string UserId { get; set; }
 
-    /// <summary>0 before the reward.</summary>
+    /// <summary>0 until the player gets the reward.</summary>
     public long RewardedAt { get; set; }
 }
 
@@ -57,7 +57,7 @@ public sealed class CampaignLink
     public required string Slug { get; set; }
     public required string UserId { get; set; }
 
-    /// <summary>Unique in a campaign, so that each counts for one player only.</summary>
+    /// <summary>Unique in a campaign, so that each post counts for one player only.</summary>
     public required string Url { get; set; }
     public LinkState State { get; set; }
 }
@@ -71,7 +71,7 @@ public sealed class Achievement
     public string Title { get; set; } = "";
     public int Steps { get; set; }
 
-    /// <summary>Steps that earn it. 0 without steps, and if only an old game has reported it.</summary>
+    /// <summary>Steps that earn the achievement. 0 if it has no steps, or if only an old game has reported it.</summary>
     public int TotalSteps { get; set; }
     public long Time { get; set; }
 }

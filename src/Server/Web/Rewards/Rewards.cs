@@ -42,7 +42,7 @@ public sealed class Rewards(ServerDb db, SiteContent site, Catalogue catalogue, 
             int earned = await db.Set<Purse>().Where(purse => purse.UserId == userId && purse.Earned - purse.Spent < MostTokens)
                 .ExecuteUpdateAsync(set => set.SetProperty(purse => purse.Earned, purse => purse.Earned + PerCheckIn));
 
-            // The day counts also if the balance is full.
+            // Save the check-in even if the balance is full: the day counts for the streak.
             await change.CommitAsync();
             if (earned == 0)
                 return Reply.Refuse(TokenErrorCode.CheckInTokenLimitReached);
@@ -78,7 +78,7 @@ public sealed class Rewards(ServerDb db, SiteContent site, Catalogue catalogue, 
         int paid = await db.Set<Purse>().Where(purse => purse.UserId == userId && purse.Earned - purse.Spent >= cost)
             .ExecuteUpdateAsync(set => set.SetProperty(purse => purse.Spent, purse => purse.Spent + cost));
 
-        // The game repeats a request without an answer. If the player has the package, the payment is rolled back.
+        // A game that got no answer repeats its request. If the player already has the package, the payment is rolled back.
         if (await Had(userId, offer.modPackUid).AnyAsync(grant => grant.EndsAt == 0))
             return Reply.Of(new TokenExchangeResult { success = true, itemName = offer.name });
         if (paid == 0)
@@ -96,7 +96,7 @@ public sealed class Rewards(ServerDb db, SiteContent site, Catalogue catalogue, 
         return Reply.Of(new TokenExchangeResult { success = true, tokenCost = offer.tokenCost, itemName = offer.name });
     }
 
-    /// <summary>Adds a package to the next changes that are saved. If the player has it for a time, the new time is added.</summary>
+    /// <summary>Gives a player a package; the caller saves the change. If the player has it for a limited time, the new time is added.</summary>
     public async Task GiveAsync(string userId, string packageGuid, string source, string title, int hours)
     {
         long now = time.GetUtcNow().ToUnixTimeMilliseconds(), begin = Math.Max(now, await Had(userId, packageGuid).MaxAsync(grant => (long?)grant.EndsAt) ?? 0);

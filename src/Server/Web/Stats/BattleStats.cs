@@ -14,7 +14,7 @@ public sealed class BattleStats(ServerDb db, WeeklyRankingCache ranking, TimePro
 
     private IQueryable<BattleRecord> Of(string userId) => db.Set<BattleRecord>().AsNoTracking().Where(battle => battle.UserId == userId);
 
-    /// <summary>Battles since a time. The day is in the index, so that not all battles of the player are read.</summary>
+    /// <summary>Battles since a time. Also compares the day, which is in the index: otherwise all battles of the player would be read.</summary>
     private IQueryable<BattleRecord> Since(string userId, long time)
     {
         int day = DayOf(time);

@@ -2,10 +2,10 @@ using System.Collections.Concurrent;
 
 namespace Vantrel.Server;
 
-/// <summary>Remembers the IDs of counted reports (idempotency keys), as a game without an answer sends its report again.</summary>
+/// <summary>Remembers the IDs of counted reports (idempotency keys), as a game that gets no answer sends its report again.</summary>
 public sealed class ReportDeduplicator
 {
-    /// <summary>For each player. A game rarely has more than a few reports open.</summary>
+    /// <summary>Maximum number of IDs for each player. A game rarely has more than a few reports without an answer.</summary>
     private const int MaxRemembered = 20;
 
     private readonly ConcurrentDictionary<string, Queue<Guid>> _known = new();
