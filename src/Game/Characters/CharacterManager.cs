@@ -30,7 +30,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
     /// <summary>Lets the springs and the face of a person move, or stand still.</summary>
     public static void SetSpringBone(CharacterMonoComponent instance, bool enabled) => instance.vrm10Instance?.IsUpdating = enabled;
 
-    /// <summary>Of two characters with one GUID, the first one stays.</summary>
+    /// <summary>Adds a character, unless there already is one with the same GUID.</summary>
     public void AddCharacter(BaseCharacterData data)
     {
         if (_characterMap.TryAdd(data.guid, data))
@@ -96,7 +96,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
         return instance;
     }
 
-    /// <summary>Ignores models that are not in use.</summary>
+    /// <summary>Takes a model back into its pool. Ignores models that are not in use.</summary>
     public void RecycleCharacter(CharacterMonoComponent? instance)
     {
         if (instance is null || !_activeResources.Remove(instance))
@@ -163,7 +163,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
         return copy.Get<CharacterMonoComponent>()!;
     }
 
-    /// <summary>A file that is no whole avatar is reported once, and gives null.</summary>
+    /// <summary>Loads a model. If the file is no complete avatar, that is logged once, and the result is null.</summary>
     public async Task<CharacterMonoComponent?> LoadVrmModel(VrmCharacterData vrmData)
     {
         if (!UseVrmInstantiate)

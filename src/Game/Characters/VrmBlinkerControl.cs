@@ -5,7 +5,7 @@ public sealed class VrmBlinkerControl
 {
     private const float Interval = 5;
 
-    /// <summary>The eyes close, stay shut, and open.</summary>
+    /// <summary>Seconds in which the eyes close, stay shut, and open.</summary>
     private const float CloseSeconds = 0.1f, ClosingTime = 0.06f, OpeningSeconds = 0.03f;
 
     private readonly VrmInstance _expression;

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public class GenericObjectPool<T> : IDisposable where T : EngineObject
 {
-    /// <summary>In advance. More are made when they are needed.</summary>
+    /// <summary>Limit for the copies that are made in advance. More are made when they are needed.</summary>
     protected const int MaxPrewarmed = 10_000;
 
     protected HashSet<T> activeObjects = [];

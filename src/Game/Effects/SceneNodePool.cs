@@ -58,7 +58,7 @@ public sealed class SceneNodePool : GenericObjectPool<SceneObject>
     {
         copy.Name = $"{prototypeName}-{++currentCount}";
 
-        // A child object lives as long as its parent.
+        // Only for root objects: a child lives as long as its parent.
         if (dontDestroyOnLoad && copy.Transform.Parent is null)
             copy.KeepAcrossScenes();
     }

@@ -5,7 +5,7 @@ public static class VehicleVfxWarmup
 {
     private static readonly List<string> Keys = [];
 
-    /// <summary>Shells that several guns share, or that contain themselves, are looked at once.</summary>
+    /// <summary>Shells already processed. Several guns may share a shell, and a shell may contain itself.</summary>
     private static readonly HashSet<BulletData> Visited = new(ReferenceEqualityComparer.Instance);
 
     public static void Warm(VehicleTextData? data)

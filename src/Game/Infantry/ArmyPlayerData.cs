@@ -20,7 +20,7 @@ public sealed class ArmyPlayerData : SceneComponent
     public PropValue<Vector3> Velocity { get; } = new();
     public PropValue<float> CameraYaw { get; } = new();
 
-    /// <summary>Tried at every shot.</summary>
+    /// <summary>Executed with every shot, also within a burst.</summary>
     public ArmyAttempt UseContinuously { get; } = new();
 
     public ArmyActivity Walk { get; } = new();

@@ -27,7 +27,7 @@ public sealed class BankPersistentCache(string userFolder, string buildId)
         Task<string?>? copy;
         lock (_gate)
         {
-            // A completed copy either left the file, or failed and is tried again.
+            // If the task is complete, the file exists, or the copying has failed and is tried again.
             if (!_inflight.TryGetValue(guid, out copy) || copy.IsCompleted)
                 copy = _inflight[guid] = File.Exists(cached) ? Task.FromResult<string?>(cached) : MaterializeAsync(sourcePath, cached);
         }

@@ -16,7 +16,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
     /// <summary>Minimum seconds before a single shot may be cut off.</summary>
     private const float MinOverlayTime = 2;
 
-    /// <summary>Oldest first.</summary>
+    /// <summary>Sounds of single shots that still play, the oldest first.</summary>
     private readonly List<Overlay> _overlays = [];
 
     private readonly record struct Overlay(SoundEventRef Event, SoundInstance Instance, float EndTime);

@@ -8,7 +8,7 @@ public struct FlightFireSndxComponentConfig
     public int fireIndex;
 }
 
-/// <summary>The shots of a group of an aircraft's weapons. They fly along with it: it outruns a sound that stays where it was made.</summary>
+/// <summary>Sounds of a group of an aircraft's weapons. They move with the aircraft, which would outrun a sound that stays in place.</summary>
 public sealed class FlightFireSndxComponent : BaseFireSystemSndxComponent<FlightFireSndxComponentConfig>
 {
     protected override bool FollowsMuzzle => true;

@@ -19,7 +19,7 @@ public sealed class SndxCompatibleManager : IManager<SndxCompatibleManager>
             bullet.caliber >= entry.caliberRange.X && bullet.caliber <= entry.caliberRange.Y) ?? entries[^1]).soundData;
     }
 
-    /// <summary>The first entry that fits nation and class, or the last one.</summary>
+    /// <summary>Default sound of an engine: the first entry that fits nation and class, or the last one.</summary>
     public VehicleEngineSndxSoundData? GetEngineSound(NationType nation, VehicleType vehicleType)
     {
         if (Tables.compatibleVehicleEngineSndxSound is not { engines: { Length: > 0 } entries })

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Chooses the target of a flying bot: aircraft first, the nearest first, and none that has attackers enough.</summary>
+/// <summary>Chooses the target of a flying bot: aircraft before ground targets, near ones before far ones, none with enough attackers.</summary>
 public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, IBotTargetProvider
 {
     private const float CloseRange = 800, CloseWeight = 1.5f, FarWeight = 0.75f, RefreshInterval = 2;
@@ -21,7 +21,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
     /// <summary>Task weight of an attack that should not be broken off; null while there is none.</summary>
     protected abstract float? CommittedWeight { get; }
 
-    /// <summary>While true, the bot looks for no better target.</summary>
+    /// <summary>Whether the bot is on an attack run, and looks for no better target until it ends.</summary>
     protected abstract bool IsOnRun { get; }
 
     protected string TargetLabel => IsAlive(Target) ? $"{Target.PlayerName} ({DistanceTo(Target):F0}m)" : "- (0m)";
@@ -40,7 +40,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
             SetTarget(target);
     }
 
-    /// <summary>Also looks for a first target: the method is called while the task is not active, too.</summary>
+    /// <summary>Also looks for a target if the bot has none: the weight is asked for even while the task is inactive.</summary>
     public override float GetTaskWeight()
     {
         if (IsAlive(Target) && CommittedWeight is { } weight)
@@ -142,7 +142,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
 
     private static bool HasRoom(BaseInitSystem unit) => BotTargetManager.Instance.CanFlightAttack(unit, IsAirborne(unit));
 
-    /// <returns>False if no target was found; the old one stays.</returns>
+    /// <returns>False if no target was found; the bot then keeps its old target.</returns>
     private bool FindTarget()
     {
         if (IsAlive(_orderedTarget))

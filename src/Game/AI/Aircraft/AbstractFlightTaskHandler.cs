@@ -17,13 +17,13 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
     private const float RangeFactor = 5;
 
     /// <summary>
-    /// Release window around the target, in metres: the miss distance, and how far short the impact may be. Bombs
-    /// dropped in a pull-up fly that much longer.
+    /// Bombs are released when the predicted impact is within the first distance of the target, and at most the
+    /// second one short of it, in metres: bombs dropped in a pull-up fly a little further.
     /// </summary>
     private const float BombRadius = 50, BombShortfall = 25;
     private const float DefaultGravity = 9.8f, GroundProbe = 500;
 
-    /// <summary>Seconds by which the nose trails a point that moves.</summary>
+    /// <summary>Seconds by which the nose lags behind a moving point that the bot steers at.</summary>
     private const float SteeringLag = 0.4f;
 
     /// <summary>A turn sharper than this angle, in degrees, is flown in legs of this length, in metres, with this angle between them.</summary>

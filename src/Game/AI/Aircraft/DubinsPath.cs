@@ -20,7 +20,7 @@ public readonly record struct DubinsPath(
         var trip = new Query(start, startAngle, end, endAngle, radius);
         const DubinsSegType left = DubinsSegType.L, right = DubinsSegType.R;
 
-        // Two turns the same way can always be joined by a straight.
+        // Never null: two turns in the same direction can always be joined by a straight.
         DubinsPath best = trip.TryCSC(left, left)!.Value;
         foreach (DubinsPath? other in (ReadOnlySpan<DubinsPath?>)[trip.TryCSC(right, right), trip.TryCSC(left, right), trip.TryCSC(right, left), trip.TryCCC(left), trip.TryCCC(right)])
         {

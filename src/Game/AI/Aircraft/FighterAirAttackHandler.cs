@@ -19,7 +19,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private const float PursuitAngle = 60, PursuitDistance = 1200, PursuitFloor = 250;
     private const float BreakDistance = 60, BreakSeconds = 1.6f, RecoverySeconds = 3;
 
-    // Boom and zoom: heights above the target's ground, distances before and beyond it.
+    // Boom-and-zoom attack: heights above the ground at the target, distances before and beyond the target.
     private const float BZCruiseAltitude = 500, BZPullUpAltitude = 200, BZZoomAltitude = 600;
     private const float BZDiveStartDistance = 2500, BZShortestDive = 1300, BZPullUpDistance = 800, BZClimbDistance = 1800;
     private const float BZFireAngle = 45, BZFireDistance = 1100, BZEntryAngle = 30, BZSpread = 60, BZFallSeconds = 4;
@@ -28,11 +28,11 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     /// <summary>Bombs fall short of where the nose points, so the bot dives at a point this many metres beyond.</summary>
     private const float BZBombShortfall = 100;
 
-    /// <summary>Steepest dive of a bomber: it could not pull out of a steeper one. Its bombs hit as well from higher up.</summary>
+    /// <summary>Steepest dive of a bomber: it could not pull out of a steeper one. Its bombs hit just as well from greater heights.</summary>
     private const float BZBombSlope = 0.45f;
 
     /// <summary>
-    /// A heavy aeroplane goes on slipping long after its nose has turned, so the bot turns this many times as far, by
+    /// A heavy aeroplane goes on slipping long after its nose has turned, so the bot turns by this multiple of the error, by
     /// at most this many degrees at once.
     /// </summary>
     private const float BZSlipLead = 3, BZWidestTurn = 10;
@@ -185,7 +185,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
         PlanToDestination(Along(point, -(IsTorpedoRun ? TorpedoStartDistance : BZDiveStartDistance), BZCruiseAltitude), _bzApproachDir);
     }
 
-    /// <summary>The first waypoint only stands for the dive: as long as it is the next one, the nose is held on the target.</summary>
+    /// <summary>Until the aeroplane passes the first waypoint, it dives: the nose is held on the target, not on the waypoint.</summary>
     private void PlanBZDiveRun(Vector3 point)
     {
         _bzPhase = BZPhase.DiveRun;
@@ -257,8 +257,8 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     }
 
     /// <summary>
-    /// A point on the line of the attack run, at this height above the target's ground, and never lower than that above the land
-    /// below the point.
+    /// A point on the line of the attack run, at this height above the ground at the target, and at least as high above the land
+    /// directly below.
     /// </summary>
     private Vector3 Along(Vector3 point, float beyond, float height) => AtLeast((point + _bzApproachDir * beyond) with { Y = GetTerrainHeight(point) + height }, height);
 

@@ -9,7 +9,7 @@ public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.Pa
     private Vector3 _orbitCenter;
     private float _orbitDir, _orbitTimer;
 
-    /// <param name="Kind">For developers.</param>
+    /// <param name="Kind">Name of the patrol, for developers.</param>
     /// <param name="MinHeight">Above the land.</param>
     /// <param name="OrbitRadius">Radius of its circles.</param>
     /// <param name="PatrolRange">Maximum distance of their centre from the zone.</param>
@@ -65,7 +65,7 @@ public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.Pa
         PlanApproach(_orbitCenter);
     }
 
-    /// <summary>The nearest enemy, in modes whose patrols hunt. A range limit would keep the last two aircraft from ever meeting.</summary>
+    /// <summary>The nearest enemy at any distance, in modes whose patrols hunt: with a limit, the last two aircraft might never meet.</summary>
     private Vector3? FindTargetToHunt() => BaseGameMode.botTaskParameter.IsStraightToTarget ? flightInit.GetLivingEnemies().MinBy(DistanceTo)?.GetPosition() : null;
 
     private void GenerateOrbitWaypoints() => PlanCircle(_orbitCenter, beat.OrbitRadius, beat.CirclePoints, beat.MinHeight, _orbitDir);

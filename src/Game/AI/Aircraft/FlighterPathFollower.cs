@@ -62,7 +62,7 @@ public sealed class FlighterPathFollower : FlightPathFollowerBase
         return _smoothPath && currentIndex + 1 < waypoints.Count ? (waypoints[currentIndex] + waypoints[currentIndex + 1]) / 2 : waypoints[currentIndex];
     }
 
-    /// <summary>Whether a waypoint is behind the aeroplane, along the leg that leads there. It need not be hit.</summary>
+    /// <summary>Whether the aeroplane has flown past a waypoint, at any distance to the side.</summary>
     private bool HasPassed(int index, Vector3 position)
     {
         Vector3 leg = VectorMath.Horizontal(waypoints[index] - (index == 0 ? _planOrigin : waypoints[index - 1]));

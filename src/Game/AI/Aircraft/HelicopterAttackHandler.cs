@@ -13,7 +13,7 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
     /// <summary>A helicopter passes an enemy aircraft at this distance, in metres: it turns too slowly to evade at the last moment.</summary>
     private const float PassingClearance = 80;
 
-    /// <summary>When the target has moved this far, the helicopter looks for a new place to hover.</summary>
+    /// <summary>When the target has moved this many metres, the helicopter looks for a new place to hover.</summary>
     private const float RepositionThreshold = 400;
 
     private Phase _phase;

@@ -13,7 +13,7 @@ public sealed class AttackContext
     /// <summary>Horizontal unit vector.</summary>
     public Vector3 DirToTarget => VectorMath.Horizontal(TargetPosition - MyPosition) is var offset && offset.Length() > 0.1f ? Vector3.Normalize(offset) : Vector3.UnitZ;
 
-    /// <summary>The main weapon does harm within this distance.</summary>
+    /// <summary>Range of the main weapon in metres; infinite unless it is a flame-thrower.</summary>
     public float Reach => BotTurretLayer.ReachOf(Vehicle.vehicleComponents.mainTankFire);
 
     /// <summary>Horizontal, in metres.</summary>
@@ -21,7 +21,7 @@ public sealed class AttackContext
 
     public bool HasLineOfSight => CanHitFrom(MyPosition);
 
-    /// <summary>Whether the enemy could be seen if the vehicle stood somewhere else.</summary>
+    /// <summary>Whether the enemy could be seen if the vehicle stood at this position.</summary>
     public bool CanHitFrom(Vector3 position) =>
         !RayUtil.Linecast(position + Vehicle.GetPlayerPosition() - MyPosition, Target.GetPlayerPosition(), SceneLayers.ViewMasks);
 

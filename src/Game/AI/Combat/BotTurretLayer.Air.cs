@@ -11,7 +11,7 @@ public sealed partial class BotTurretLayer
 
     private float RangeOnTarget => IsFightingAircraft ? AttackRange * AirRangeFactor : AttackRange;
 
-    /// <summary>The nearest aircraft in range and in sight. Null if there is none, or if the present one is still in range.</summary>
+    /// <summary>The nearest aircraft in range and in sight. Null if there is none, or if the present target is still in range.</summary>
     private BaseInitSystem? ScanForAircraft()
     {
         Vector3 eye = _vehicle.GetPlayerPosition();

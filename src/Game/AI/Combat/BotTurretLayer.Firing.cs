@@ -14,7 +14,7 @@ public sealed partial class BotTurretLayer
 
     private static readonly RayHit[] FriendlyCheckHits = new RayHit[8];
 
-    /// <summary>The guns that may fire until the next quarter of a second.</summary>
+    /// <summary>Guns that have a clear shot. Determined four times a second.</summary>
     private readonly List<TankFire> _activeFires = [];
     private Transform? _aimPoint;
     private float _aimPointUntil;

@@ -90,7 +90,7 @@ public sealed partial class BotTurretLayer
         return HasTarget() && _unAttackTime < NoShotTimeout && Vector3.Distance(position, _target!.GetPosition()) < Vector3.Distance(position, attacker.GetPosition());
     }
 
-    /// <summary>Null lets the gunners choose again.</summary>
+    /// <summary>Makes the gunners fight this enemy; null lets them choose again.</summary>
     public void SetCommandTarget(BaseInitSystem? target)
     {
         if (target == _commandTarget)

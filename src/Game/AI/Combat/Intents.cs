@@ -9,7 +9,7 @@ public sealed class FlankIntent(AttackContext context) : TacticalIntent(context,
     /// <summary>A path longer than this multiple of the direct distance leads round a river or a hill, away from the fight.</summary>
     private const float MaxDetourFactor = 1.5f;
 
-    /// <summary>For an enemy further off than this no detour is worth it, even if it is out of sight. In metres.</summary>
+    /// <summary>If the enemy is farther away than this, in metres, the bot makes no detour, even to get it into sight.</summary>
     private const float WorthADetour = 150;
 
     private readonly int _side = Rand.Game.Chance(0.5f) ? 1 : -1;

@@ -45,7 +45,7 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase phase)
     protected abstract Vector3 ChoosePlace();
     protected abstract bool IsReadyToEngage();
 
-    /// <summary>Whether the bot had better fight where it stands, since the way would only turn its back on the enemy.</summary>
+    /// <summary>Whether the bot should fight from where it stands, since driving to the position would only turn its back on the enemy.</summary>
     protected abstract bool IsWayUseless();
 
     private void Plan()

@@ -29,8 +29,8 @@ public sealed partial class BotPathFollower
     private const float HoldTolerance = 3;
 
     /// <summary>
-    /// A path that leads off by more than this from the wanted facing may be driven backwards, in
-    /// degrees; and the throttle for that.
+    /// A path at more than this angle to the wanted facing, in degrees, may be driven backwards, with at
+    /// most this throttle.
     /// </summary>
     private const float ReverseFacingAngle = 110, MaxReverseThrottle = 0.6f;
 
@@ -166,7 +166,7 @@ public sealed partial class BotPathFollower
         return throttle != 0 && IsBadGroundAt(Forward * MathF.CopySign(SternLook, throttle)) ? DrivingCommand.Stop : new DrivingCommand(throttle, MathF.Sign(angle));
     }
 
-    /// <summary>The wanted direction of the hull, or the given one if there is none.</summary>
+    /// <summary>The wanted direction of the hull; <paramref name="otherwise"/> if none is wanted.</summary>
     private Vector3 Facing(Vector3 otherwise)
     {
         const float tooClose = 1;

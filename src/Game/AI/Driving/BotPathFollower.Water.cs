@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Vehicles that cannot swim avoid deep water, and get out of it before anything else.
 public sealed partial class BotPathFollower
 {
-    /// <summary>Deeper than this no way leads, in metres.</summary>
+    /// <summary>Vehicles that cannot swim drive through water up to this depth, in metres.</summary>
     private const float WadingDepth = 1;
 
     /// <summary>Search radius for a bank, and how far beyond its edge the vehicle drives. In metres.</summary>
@@ -12,7 +12,7 @@ public sealed partial class BotPathFollower
     /// <summary>A vehicle that backs checks for water this far behind its centre, in metres.</summary>
     private const float SternLook = 5;
 
-    /// <summary>A bank that lies further round than this is reached sooner backwards, in degrees.</summary>
+    /// <summary>If the bank is at more than this angle from the nose, in degrees, the vehicle backs towards it, which is quicker.</summary>
     private const float BackToBankAngle = 120;
 
     /// <summary>The point on land that the vehicle makes for; null while it is on good ground.</summary>
@@ -26,7 +26,7 @@ public sealed partial class BotPathFollower
         NavMeshGraph.Instance is { } graph && (graph.IsBadGround(CurrentPosition + offset, AreaMask) || WadesTooDeepAt(offset, graph.WaterLevel));
 
     /// <summary>
-    /// Whether a wading vehicle would get too deep there. The mesh has only a rough edge of the shallows, so the bed itself is
+    /// Whether a wading vehicle would get too deep at this offset. The mesh has only a rough edge of the shallows, so the bed itself is
     /// probed.
     /// </summary>
     private bool WadesTooDeepAt(Vector3 offset, float waterLevel)

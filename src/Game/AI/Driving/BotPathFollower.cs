@@ -70,7 +70,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         _goal = target;
         _askedAt = GameTime.Now;
 
-        // Bots that start together take different paths; the same bot always takes the same.
+        // The seed is fixed for each bot: bots that start together take different paths, and each keeps to its own.
         uint seed = (uint)_owner.GetIndex() * 16807 + 1;
         PathProfile profile = _owner.groundType == EGroundControlType.Ship ? _profile with { shoreClearance = 2 * _owner.hitboxBounds.Extents.Z + HullClearance } : _profile;
         PathBatchSystem.Instance.Submit(this, target, profile, AreaMask, seed, urgent: _waypointCount == 0 || isStopped && Vector3.Distance(target, destination) > RejoinDistance);
@@ -135,8 +135,8 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         Vector3 onPath = ProjectOnPath();
         _remaining = RemainingFrom(onPath);
 
-        // The straight way back may lead against the side of a bridge. A vehicle that has only rolled on from the
-        // start of its path returns to it.
+        // Far off the path, request a new one: driving straight back may lead against the side of a bridge. Not while
+        // the start is the nearest point: the vehicle has only rolled on, and returns to it.
         if (_goal is null && !IsAfloat && onPath != _waypoints[0] && FlatDistance(CurrentPosition, onPath) > StrayDistance && GameTime.Now - _askedAt > AskAgainAfter)
             SetDestination(destination);
 

@@ -19,7 +19,7 @@ public sealed class RudderActuator
         _delayQueue = new Queue<float>(new float[Math.Max(1, IntMath.Round(delaySeconds / _dt))]);
     }
 
-    /// <summary>Takes the wanted angle, and gives the one that the rudder has after this step. In radians.</summary>
+    /// <summary>Takes the wanted angle, and returns the rudder's angle after this step. Both in radians.</summary>
     public float Step(float deltaRef)
     {
         float most = _deltaRateMax * _dt;

@@ -15,7 +15,7 @@ public sealed class ArmyAttackHandler : AbstractArmyTaskHandler, IBotTargetProvi
     private (BaseInitSystem? Target, float Time) _setAside;
     private float _unAttackTime;
 
-    /// <summary>The present target. Setting it also registers him as its attacker.</summary>
+    /// <summary>The present target. Setting it also registers the soldier as its attacker.</summary>
     private BaseInitSystem? Target
     {
         get;

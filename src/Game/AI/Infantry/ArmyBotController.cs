@@ -2,7 +2,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core.FPS;
 
-/// <summary>Controller of a soldier whom no player controls. His tasks decide four times a second; this carries them out in every frame.</summary>
+/// <summary>Controller of a soldier whom no player controls. His tasks decide four times a second; the controller acts in every frame.</summary>
 public sealed class ArmyBotController : GameComponent, IController, IBotController, IArmyPawnBehavior, IBotPathProvider, IBotTargetProvider
 {
     /// <summary>Distance of the aim point without an enemy.</summary>
@@ -93,7 +93,7 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
 
     public void Tick()
     {
-        // A player may have left him crouching, perhaps where he cannot stand up at once.
+        // A player may have left the soldier crouching, perhaps where he cannot stand up at once.
         _hasStoodUp = _hasStoodUp || Parts.movementFSM!.CurrentStateId != EArmyMoveState.Crouch || Parts.movementFSM.Fire(EMoveTrigger.CrouchExit);
         PathFollower!.UpdateTick(GameTime.Delta);
         if (IsTriggerHeld)

@@ -5,7 +5,7 @@ public sealed class ArmyPathFollower : IPathRequester, IDisposable
 {
     private const float RecalcInterval = 1.5f;
 
-    /// <summary>Arrival radius of a waypoint, and of the last one.</summary>
+    /// <summary>Arrival radius in metres: of a waypoint on the way, and of the last one.</summary>
     private const float WaypointAdvanceThreshold = 1.5f, ArrivalDistance = 0.1f;
     private const int InitialCapacity = 32;
 

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed partial class NavMeshGraph
 {
-    /// <summary>Cap of the clearance: more makes no difference. In metres.</summary>
+    /// <summary>Clearances are capped at this many metres: more room makes no difference to a path.</summary>
     public const float MaxClearance = 64;
 
     /// <summary>Positions this close to the mesh count as on it.</summary>
@@ -279,7 +279,7 @@ public sealed partial class NavMeshGraph
 
     private readonly struct RecoveryDistance(NavMeshGraph graph, Vector3 position, int areaMask) : ITriangleDistance
     {
-        /// <summary>Error of the mesh's heights in metres. Above that, a metre of height counts as this many horizontal metres.</summary>
+        /// <summary>A rise up to this many metres may be an error of the mesh. Each metre more counts as this many horizontal metres.</summary>
         private const float Roughness = 1.5f, Climb = 8;
 
         public float DistanceSquared(int triangle, Vector2 point)

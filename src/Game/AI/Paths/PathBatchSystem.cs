@@ -97,7 +97,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
 
     protected override void OnRemoved()
     {
-        // Otherwise the next game in this process would find the graph of this map.
+        // The graph is static: the next game in this process would find that of the old map.
         NavMeshGraph.ReleaseInstance();
         base.OnRemoved();
     }

@@ -105,7 +105,7 @@ internal sealed partial class PathSearch
             if (distance >= radius || away.LengthSquared() < 1e-3f)
                 continue;
 
-            // In a narrow passage, the moved point would be in the other wall.
+            // In a narrow passage, the moved point may be in the opposite wall. Then the old one stays.
             Vector3 moved = position + Vector3.Normalize(away) * (radius - distance);
             if (_graph.IsOnMesh(moved, _request.AreaMask))
                 Waypoints[i] = moved;
@@ -140,7 +140,7 @@ internal sealed partial class PathSearch
         if (Waypoints[^1] != _corners[^1])
             Waypoints.Add(_corners[^1]);
 
-        // Points that were pushed together would make a zigzag.
+        // Skip points that are too close to the last one: they would make a zigzag.
         void AddAhead(Vector3 point)
         {
             if (Vector3.Distance(point, Waypoints[^1]) > step / 2)

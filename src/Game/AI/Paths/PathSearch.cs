@@ -104,7 +104,7 @@ internal sealed partial class PathSearch
 
     private bool IsOpen(int edge)
     {
-        // A vehicle that was pushed into the water has to get out again.
+        // Only a vehicle that is already on bad ground may cross more of it: it has to get out of the water.
         int beyond = _graph.Neighbors[edge];
         return beyond >= 0 && (IsGoodGround(beyond) || !IsGoodGround(edge / 3)) && _graph.SharedEdgeLengths[edge] >= _request.Profile.minClearance;
     }
@@ -140,12 +140,12 @@ internal sealed partial class PathSearch
 
     private struct SearchNode
     {
-        /// <summary>Number of the search that wrote this node: older nodes need no clearing.</summary>
+        /// <summary>Number of the search that wrote this node. Nodes of earlier searches count as empty, so they need no clearing.</summary>
         public int Generation;
         public bool IsDone;
         public float Cost;
 
-        /// <summary>The edge of the triangle before; -1 at the start.</summary>
+        /// <summary>The edge by which the path enters, as an edge of the previous triangle; -1 at the start.</summary>
         public int ParentEdge;
     }
 }

@@ -32,7 +32,7 @@ public static class FormationGeometry
         _ => (count - 1) * spacing
     };
 
-    /// <summary>Fills from the middle outwards, left before right. With an even number there is one more on the right.</summary>
+    /// <summary>Position of a slot in a line, counted from the left. Slots fill the line from the middle outwards, left before right.</summary>
     private static int FileInLine(int slot, int count)
     {
         int middle = (count - 1) / 2, step = (slot + 1) / 2;
@@ -47,7 +47,7 @@ public static class TerrainWidthProbe
     private const float LookAheadStep = 20;
     /// <summary>Assumed width off the mesh, in metres.</summary>
     private const float FallbackWidth = 120;
-    /// <summary>With less room than these shares of its width, a line becomes a column or a wedge.</summary>
+    /// <summary>If there is less room than this multiple of its width, a line becomes a column, or a wedge.</summary>
     private const float ColumnWidthFactor = 0.6f, WedgeWidthFactor = 1.2f;
 
     public static EFormationType ResolveFormationType(Vector3 position, Vector3 direction, float formationWidth)

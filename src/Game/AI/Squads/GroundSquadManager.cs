@@ -9,7 +9,7 @@ public sealed class GroundSquadManager : IManager<GroundSquadManager>
     private const float TerrainCheckInterval = 2;
     /// <summary>Minimum distance between the centres of two vehicles, and between their hulls. In metres.</summary>
     private const float DefaultSpacing = 10, Gap = 4;
-    /// <summary>The squad is formed when this fraction of its members is this close to their slots.</summary>
+    /// <summary>The squad counts as formed when this fraction of its members is within this many metres of their slots.</summary>
     private const float ConvergenceShare = 0.8f, ConvergenceRadius = 15;
 
     private readonly List<BaseInitSystem> _members = [];
@@ -27,7 +27,7 @@ public sealed class GroundSquadManager : IManager<GroundSquadManager>
 
     private float Spacing => MathF.Max(2 * _members.Select(RadiusOf).DefaultIfEmpty().Max() + Gap, DefaultSpacing);
 
-    /// <summary>Members get their slots by <see cref="ApplyFormationToFollowTasks"/>. A single unit is no squad.</summary>
+    /// <summary>Sets the squad; a single unit is none. Members get their slots by <see cref="ApplyFormationToFollowTasks"/>.</summary>
     public void SetMembers(IEnumerable<BaseInitSystem> vehicles)
     {
         Dismiss();

@@ -17,7 +17,7 @@ public sealed class BotTaskContainer : IRecyable
     /// <summary>Null for units without turrets.</summary>
     public BotTurretLayer? TurretLayer { get; private set; }
 
-    /// <summary>Adds the handler of a task type. Its tasks are added afterwards.</summary>
+    /// <summary>Adds the handler of a task type. Add the tasks only afterwards, or the handler would not get them.</summary>
     public T AddHandler<T>() where T : AbstractBotTaskHandler, new()
     {
         T handler = RecycleClassManager.Get<T>();
@@ -103,7 +103,7 @@ public sealed class BotTaskContainer : IRecyable
                 (chosen, best) = (handler, weight);
         }
 
-        // With nothing to do at all, the bot goes on with what it did last.
+        // If no task can be done now, the bot goes on with the last one.
         if (chosen is null || chosen == _curHandler)
             return;
 

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 /// <param name="spread">Random offset from single points, in metres.</param>
 public sealed class PatrolRoute(float spread)
 {
-    /// <summary>Single points are not repeated within this many, and the next is one of the nearest few.</summary>
+    /// <summary>The last few single points are not chosen again; the next one is random among the nearest few others.</summary>
     private const int RememberedPoints = 4, CandidatePoints = 4;
 
     /// <summary>A bot is stuck, and goes somewhere else, if it moved less than 0.7 m in 8 of the last 10 intervals of 3 seconds.</summary>

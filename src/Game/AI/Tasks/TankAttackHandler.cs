@@ -103,8 +103,8 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
 
     private void ChooseIntent()
     {
-        // Close to its enemy a flanker would stop at once, again and again. A vehicle that has not moved since its last
-        // intent began changes its position.
+        // A vehicle that has not moved since its last intent began snipes, which changes its position: close to the enemy,
+        // a flanker would stop at once, again and again.
         bool hasStood = _intentBeganAt is { } before && Vector3.Distance(Tank.GetPosition(), before) < MinMove;
         _intentBeganAt = Tank.GetPosition();
         _intent = _context!.DistToTarget > _context.Reach || !hasStood && IsFlankingBetter() ? new FlankIntent(_context) : new SnipeIntent(_context);

@@ -65,7 +65,7 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
         BotTurretLayer? gunners = Order.Owner!.TurretLayer;
         _laysGunWithHull = gunners?.HasTarget() == true && (_laysGunWithHull || Tank.vehicleComponents.mainTurretController?.isTargetWithinRange == false);
 
-        // The path may end short of the goal, at a wall or a bank.
+        // Also turn at the end of the path: at a wall or a bank, it ends short of the goal.
         if (PathFollower.isStopped || PathFollower.remainingDistance < MoveStopDistance)
             PathFollower.hullFacing = _laysGunWithHull ? gunners!.GetTarget()!.GetPosition() - Tank.GetPosition() : _setDirection;
         else

@@ -44,7 +44,7 @@ public sealed class TankPatrolHandler : AbstractTankTaskHandler
             GoTo(position);
         }
 
-        // The path may end short of the point, at a wall or a bank.
+        // Arriving at the end of the path counts, too: at a wall or a bank, it ends short of the point.
         else if (MathF.Min(PathFollower.remainingDistance, Vector3.Distance(Tank.GetPosition(), _destination)) < GetArrivalDistance() || _route.IsMoveBlocked(Tank))
         {
             // Where the enemy should have been and was not to be seen, the bot looks around first.

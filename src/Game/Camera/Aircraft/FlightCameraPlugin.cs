@@ -19,7 +19,7 @@ public sealed class FlightCameraPlugin : HostedCameraPlugin, IIntroCameraHost
     /// <summary>Returns the direction in which the player wants to fly. Without a provider the view keeps its direction.</summary>
     public Func<Vector3>? ControlDirectionProvider { get; set; }
 
-    /// <summary>The present mode. The zoom counts as one of its own.</summary>
+    /// <summary>The present mode. Zooming in counts as a mode of its own.</summary>
     public override EPlayerCameraMode CameraMode => ModeStack?.ActiveMode switch
     {
         null or EPlayerCameraMode.Unknown or EPlayerCameraMode.FlightFollow =>

@@ -252,8 +252,8 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     }
 
     /// <summary>
-    /// The player's own module display ended with the player's control. Where damage replays are on, their
-    /// copy of the wreck shows the modules.
+    /// Shows the modules of the wreck: the player's own display of them ended with the player's control. While a
+    /// damage replay runs, it shows them on a copy of the wreck instead.
     /// </summary>
     private void ShowModules()
     {

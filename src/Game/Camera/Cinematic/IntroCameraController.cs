@@ -82,7 +82,7 @@ public sealed class IntroCameraController : GameComponent<IntroCameraHostConfig>
         float t = Smoothing.SmoothStep(time);
         Host.GetIntroEndPose(out Vector3 position, out Quaternion rotation);
 
-        // An aircraft would fly out of the picture if the start stayed behind.
+        // The start of the camera's flight moves with the unit: otherwise an aircraft would fly out of the picture.
         view.Position = Vector3.Lerp(_startWorldPos + Host.IntroBodyTransform!.Position - _bodyStartPos, position, t);
         view.Rotation = Quaternion.Slerp(_startRot, rotation, t);
         if (time >= 1)

@@ -70,7 +70,7 @@ public sealed class ShotTrace : IDisposable
             renderer.Material = material;
     }
 
-    /// <summary>Builds the mesh around the point of the hit.</summary>
+    /// <summary>Builds the mesh with the point of the hit as its origin, from which <see cref="Grow"/> scales it.</summary>
     private static Mesh Build(InternalModuleDamageInfo shot)
     {
         var builder = new MeshBuilder();

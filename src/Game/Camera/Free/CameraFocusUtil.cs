@@ -6,7 +6,7 @@ public static class CameraFocusUtil
     public const float VehicleMinDistance = 0.6f, VehicleMaxDistance = FreeCamera.MaxDistance;
     public const float MapMinDistance = 3, MapMaxDistance = 20;
 
-    /// <summary>The camera's distance, in half diagonals of what it shows.</summary>
+    /// <summary>Distance of the camera, as a multiple of half the diagonal of the bounds.</summary>
     private const float BoundsMultiplier = 1.5f;
 
     public static void Focus(FreeCamera? freeCamera, Bounds bounds, float minDistance, float maxDistance)

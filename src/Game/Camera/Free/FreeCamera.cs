@@ -91,7 +91,7 @@ public sealed class FreeCamera(Camera camera)
         }
     }
 
-    /// <summary>Between which values <see cref="Reach"/> stays.</summary>
+    /// <summary>Limits of <see cref="Reach"/>.</summary>
     public (float Least, float Most) ReachRange => IsOrthographic ? (MinOrthographicSize, MaxOrthographicSize) : (MinDistance, DistanceLimit);
 
     /// <summary>Whether the player's input is ignored. The owner of the lock may still move the camera.</summary>
@@ -201,7 +201,7 @@ public sealed class FreeCamera(Camera camera)
         if (target is null)
             return;
 
-        // From the orthographic distance, a free view upwards would look out of the ground.
+        // In free mode, a camera that looks upwards from the orthographic distance would be below the ground.
         bool isFarOut = IsOrthographic && (currentMode != CameraMode.Free || yDeg >= 0);
         Vector3 back = Vector3.Transform(Vector3.UnitZ, rotation) * (isFarOut ? OrthographicDistance : currentDistance) + targetOffset;
         if (StaysAboveGround)
@@ -239,7 +239,7 @@ public sealed class FreeCamera(Camera camera)
             ? ground.Point.Y + GroundMargin - position.Y
             : 0;
 
-    /// <summary>Moves towards the wanted view by this fraction.</summary>
+    /// <summary>Moves towards the wanted view by this fraction of the remaining difference.</summary>
     private void Approach(float fraction)
     {
         (xDeg, yDeg) = currentMode switch

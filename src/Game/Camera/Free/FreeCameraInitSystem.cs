@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Whether a free camera opens its own panel, or its maker brings a screen.</summary>
+/// <summary>Whether a free camera opens its own panel, or leaves the screen to the code that created it.</summary>
 public enum FreeCameraUIMode { SelfHostUI = 0, NoUI = 1 }
 
 /// <summary>A <see cref="FreeCamera"/> as a unit: it is spawned like a vehicle and goes with the others. It stays where it was spawned.</summary>

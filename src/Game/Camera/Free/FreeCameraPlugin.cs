@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Lends the shared camera to a <see cref="FreeCamera"/>, which keeps its place while others have it.</summary>
+/// <summary>Lends the shared camera to a <see cref="FreeCamera"/>, which keeps its position while other units have the shared camera.</summary>
 public sealed class FreeCameraPlugin : GameCameraPlugin
 {
     private Vector3 _spawnPosition;

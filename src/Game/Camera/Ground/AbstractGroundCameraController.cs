@@ -15,7 +15,7 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
     /// <summary>Length of the line of sight, and distance of the aim point if it hits nothing.</summary>
     private const float SightRange = 100_000;
 
-    /// <summary>Distance of the camera from which the view lags fully.</summary>
+    /// <summary>From this distance of the camera on, in metres, the view lags behind the vehicle to the full extent.</summary>
     private const float FullLagDistance = 10;
 
     /// <summary>Minimum distance of an aim point from the muzzle: nearer, the gun would squint.</summary>

@@ -207,11 +207,11 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
         if (!_cameraController.IsInSight || _vehicleInitSystem.vehicleTextData!.isZoomPointVerticalUnconnected)
             return rotation;
 
-        // The range that is set raises the gun and not the view.
+        // The elevation that the player has set for the range raises the gun, but not the view.
         Vector3 muzzle = Turn.Angles(Turn.Look(MainGun.GetFFPoint()!.Forward));
         float range = _vehicleInitSystem.vehicleComponents.mainTurretController?.fireAngle ?? 0;
 
-        // Tilted like the view, or on a slope the tilt alone would use up the few degrees.
+        // Tilt the gun's direction like the view: on a slope, the difference in tilt alone would exceed the allowed angle.
         Quaternion gun = Turn.Look(Vector3.Transform(Vector3.UnitZ, Turn.Euler(muzzle.X + range, muzzle.Y, 0)), Vector3.Transform(Vector3.UnitY, rotation));
         float angle = 2 * MathF.Acos(Math.Clamp(MathF.Abs(Quaternion.Dot(gun, rotation)), 0, 1)) * Turn.ToDegrees;
         return angle > _maxAngle ? Quaternion.Slerp(gun, rotation, _maxAngle / angle) : rotation;

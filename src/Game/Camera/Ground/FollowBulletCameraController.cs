@@ -38,7 +38,7 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
 
     public override void OnEnter()
     {
-        // Restored on exit, even if there is no shell.
+        // Stored before the search for the shell: the input is restored on exit even if there is none.
         _enterInput = _cameraController.commonInput;
         _lastRot = GetTargetRot(ECameraZoomType.Sight, isTurretTarget: false);
         if (!BulletManager.Instance.TryGetBulletComponent(FollowTargetId, out BulletComponent? shell))

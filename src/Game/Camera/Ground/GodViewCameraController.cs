@@ -81,7 +81,7 @@ public sealed class GodViewCameraController : GroundCameraMode
         _cameraController.commonInput = _enterInput;
     }
 
-    /// <summary>Pans on from this place.</summary>
+    /// <summary>Continues panning from this position.</summary>
     public void UpdatePos(Vector3 position)
     {
         nextPos = startPoint = position;

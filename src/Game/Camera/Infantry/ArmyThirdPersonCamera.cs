@@ -84,7 +84,7 @@ public sealed class ArmyThirdPersonCamera
 
     public void ApplyShootShake(CameraShakeSettings? shake) => _recoil.Shake(shake);
 
-    /// <summary>For replays.</summary>
+    /// <summary>Applies a recorded view, for replays.</summary>
     public void ApplyPlaybackControl(ECameraState state, float yaw, float pitch, float dt)
     {
         SetState(state);
@@ -153,7 +153,7 @@ public sealed class ArmyThirdPersonCamera
                 Value = Smoothing.SmoothDamp(Value, target, ref _velocity, seconds, dt);
         }
 
-        /// <summary>Shortens at once and recovers slowly.</summary>
+        /// <summary>Reduces the value to the clearance at once, or lets it recover slowly.</summary>
         public float ClampAndRecover(float clearance, float dt)
         {
             if (clearance < Value)

@@ -45,7 +45,7 @@ public sealed class ArmyViewRecoil
         if (_shake is not { Decay: { } decay } || _shakeTimer >= _shake.Duration)
             return _offset;
 
-        // Two rates that never fall into step.
+        // The two axes swing at unrelated frequencies, so that the shake does not visibly repeat.
         _shakeTimer += dt;
         float phase = (_shakeSeed + _shakeTimer) * _shake.Speed;
         Vector2 swing = new Vector2(MathF.Sin(17.3f * phase), MathF.Sin(23.7f * phase)) * _shake.RotationAmplitude.AsVector2();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The look that the player gives a photo. It lies over the settings until it is reset or disposed.</summary>
+/// <summary>The look that the player gives a photo. It overrides the graphics settings until it is reset or disposed.</summary>
 public sealed class FreeCameraPostFx : IDisposable
 {
     private FreeCameraLutCatalog? _catalog;
@@ -10,7 +10,7 @@ public sealed class FreeCameraPostFx : IDisposable
     public bool IsSupported => true;
     public bool IsEngaged => RPNVolumeSystem.HasSessionOverrides;
 
-    /// <summary>How many filters there are; none until they have been loaded. They count from 1, and 0 is no filter.</summary>
+    /// <summary>How many filters there are; none until they have been loaded. Filter 1 is the first; 0 means no filter.</summary>
     public int LutCount => _catalog?.luts.Count ?? 0;
 
     /// <summary>Begins to load the filters.</summary>

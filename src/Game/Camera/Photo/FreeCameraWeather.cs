@@ -5,7 +5,7 @@ public sealed class FreeCameraWeather : IDisposable
 {
     private WeatherClockSnapshot? _baseline;
 
-    /// <summary>Whether the scene had no weather before, and the player has not applied this one yet.</summary>
+    /// <summary>Whether the weather was switched on for the photo, and the player has not applied it yet.</summary>
     private bool _isSwitchedOn;
 
     public static bool IsAvailable => WeatherSystem.IsReady;

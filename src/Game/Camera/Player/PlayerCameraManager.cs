@@ -9,7 +9,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class PlayerCameraManager
 {
-    /// <summary>An older view is not blended from.</summary>
+    /// <summary>If the last view is older than this, the new view cuts in instead of blending.</summary>
     private const float MaxBlendGapSeconds = 0.75f;
 
     /// <summary>The square of 150 m: over longer distances the view cuts instead of flying across the map.</summary>

@@ -19,7 +19,7 @@ public sealed class PossessionChangedEvent : IVtrEvent
 }
 
 /// <summary>
-/// The player drives a friendly bot's vehicle for a while, and a bot looks after the player's own. That ends when the player
+/// The player drives a friendly bot's vehicle for a while, and a bot looks after the player's own. The takeover ends when the player
 /// goes back, when either vehicle dies, or with the battle.
 /// </summary>
 public sealed class PossessionService
@@ -71,7 +71,7 @@ public sealed class PossessionService
         if (vehicle == takeover.possessed)
             takeover.HandlePossessedLost();
         else if (vehicle == takeover.source)
-            takeover.End(EUnpossessReason.SourceDestroyed, skipped: null);   // the player dies in it, and sees its wreck
+            takeover.End(EUnpossessReason.SourceDestroyed, skipped: null);   // the player returns to the dying vehicle, and sees its wreck
     }
 
     /// <summary>Ends the takeover while the battle is being cleared away: no vehicle changes hands any more.</summary>

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// The camera that all units of a battle share: "CamRig" below its root, "Camera" below that, and before it the point at which
-/// guns are aimed. One plugin at a time moves it, and may hang its parts elsewhere meanwhile.
+/// guns are aimed. One plugin at a time moves it, and may attach its parts to other objects.
 /// </summary>
 public sealed class GameCameraController : SceneComponent
 {
@@ -33,7 +33,7 @@ public sealed class GameCameraController : SceneComponent
         Entity.Activate();
     }
 
-    /// <summary>Hands the camera to a plugin. The one before loses it.</summary>
+    /// <summary>Hands the camera to a plugin. The previous plugin loses it.</summary>
     public void AttachPlugin(IGameCameraPlugin plugin)
     {
         Object.Active = true;

@@ -22,7 +22,7 @@ public class GameCameraRig(BaseInitSystem owner, IGameCameraPlugin plugin, ICame
     public virtual bool IsThermalVisionActive => _plugin is { IsThermalVisionActive: true };
     public virtual PlayerCameraControlState CaptureControlState() => _plugin?.CaptureControlState() ?? default;
 
-    /// <summary>The next load does not take the camera: a replay gets rigs ready that it needs later.</summary>
+    /// <summary>Makes the next load leave the camera where it is: replays load rigs before they need them.</summary>
     public void SetLoadDetached() => _loadDetached = true;
 
     /// <summary>Returns false if the load was cancelled.</summary>

@@ -18,7 +18,7 @@ public abstract class HostedCameraPlugin : GameCameraPlugin, IDeathCameraHost
 
     public void SetCameraMode(EPlayerCameraMode mode) => ModeStack?.SetMode(mode);
 
-    /// <summary>Shows a change now and not in the next frame.</summary>
+    /// <summary>Updates the view at once, so that a change does not wait for the next frame.</summary>
     public void EvaluateNow()
     {
         if (IsAttached)

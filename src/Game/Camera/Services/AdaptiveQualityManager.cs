@@ -10,7 +10,7 @@ public sealed class AdaptiveQualityManager : IManager<AdaptiveQualityManager>
     private const float SampleInterval = 1;
     private const int LowFpsThreshold = 20;
 
-    /// <summary>Number of low averages in a row.</summary>
+    /// <summary>The graphics are lowered after this many low averages in a row.</summary>
     private const int TriggerSeconds = 10;
 
     private readonly Queue<float> _fpsSamples = new(SampleWindowSize);

@@ -50,7 +50,7 @@ public sealed class CameraCullingMaskComponent : SceneComponent
 
     public bool IsLayerForced(int layer) => (_forcedLayerBits & 1 << layer) != 0;
 
-    /// <summary>Shows a layer whatever else holds.</summary>
+    /// <summary>Shows a layer even if the masks exclude it, or ends that.</summary>
     public void SetLayerForced(int layer, bool forced)
     {
         int bits = forced ? _forcedLayerBits | 1 << layer : _forcedLayerBits & ~(1 << layer);

@@ -7,7 +7,7 @@ public sealed class CameraShakeProvider
 
     private readonly List<ShakeInstance> _shakes = [];
 
-    // Not the random numbers of the game's rules: watching a battle must not change its course.
+    // A separate generator: shakes must not use up random numbers of the game's rules, or watching a battle would change its course.
     private readonly Rand _random = new(seed: 1);
 
     public bool IsShaking => _shakes.Count > 0;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Tells the camera manager of a camera that shows the game, as long as it is on.</summary>
+/// <summary>Registers its camera with the camera manager as one that shows the game, while the camera is on.</summary>
 public sealed class GameCameraComponent : SceneComponent
 {
     private bool _addCamera;

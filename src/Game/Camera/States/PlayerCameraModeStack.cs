@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class PlayerCameraModeStack
 {
-    /// <summary>Modes that switch each other on without end must not stop the game.</summary>
+    /// <summary>Maximum number of mode changes in one update: modes that keep switching to each other would freeze the game.</summary>
     private const int MaxModeSwitches = 4;
 
     private readonly List<IPlayerCameraMode> _registered = [];
@@ -83,7 +83,7 @@ public sealed class PlayerCameraModeStack
         return true;
     }
 
-    /// <summary>The next of the modes that the player may choose. False if there is no other.</summary>
+    /// <summary>Switches to the next mode that the player may choose. False if there is no other.</summary>
     public bool SetNextUserMode()
     {
         int current = CurrentMode is { } mode ? _registered.IndexOf(mode) : 0;

@@ -10,7 +10,7 @@ public readonly record struct PlayerCameraTransitionParams(float BlendTime, EPla
 {
     public static readonly PlayerCameraTransitionParams Cut = new(0, EPlayerCameraBlendFunction.EaseOut, 2);
 
-    /// <summary>Between two views of the same vehicle.</summary>
+    /// <summary>A short blend, for two views of the same vehicle.</summary>
     public static readonly PlayerCameraTransitionParams Quick = new(0.3f, EPlayerCameraBlendFunction.EaseOut, 2);
 
     /// <summary>The weight of the new view when this share of the time is over.</summary>

@@ -72,7 +72,7 @@ public interface IGroundCameraControllerModule
     void ClampInputs(ref CameraInputCache commonInput, ref CameraInputCache zoomInput);
 }
 
-/// <summary>A mode that flies with a projectile. Replays remember with which.</summary>
+/// <summary>A mode that flies with a projectile. Replays record which one.</summary>
 public interface IReplayFollowTargetCamera
 {
     long FollowTargetId { get; }
@@ -86,7 +86,7 @@ public interface IVehicleAimTargetDriver
     void DriveAimTarget(Vector3 cameraPosition, Quaternion cameraRotation);
 }
 
-/// <summary>A mode in which gun and view are two things: displays show where the player wants the gun.</summary>
+/// <summary>A mode in which the gun may lag behind the view: displays show where the player wants the gun to point.</summary>
 public interface IDirectionIndicator
 {
     /// <param name="zoomType">The optic.</param>

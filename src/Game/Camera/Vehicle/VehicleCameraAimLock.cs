@@ -9,7 +9,7 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
     /// <summary>The lock breaks when the player aims this far beside the target, in metres.</summary>
     private const float BreakDistance = 8.5f;
 
-    /// <summary>In metres a second, on targets that are not close by.</summary>
+    /// <summary>Maximum speed, in metres a second, at which the player moves the aim point on a target that is not close by.</summary>
     private const float MaxTargetSpeed = 15;
     private const float MaxTargetSpeedNearby = 5;
     private const float Nearby = 10;

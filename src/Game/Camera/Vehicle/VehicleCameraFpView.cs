@@ -8,7 +8,7 @@ public sealed class VehicleCameraFpView(VehicleCameraPlugin camera)
     /// <summary>Nearer than this, the view jumps from the commander's shoulder into his eyes.</summary>
     private const float EyeDistance = 2.5f;
 
-    /// <summary>Height above the hull, for vehicles that define no position for it.</summary>
+    /// <summary>Height of the binoculars above the hull, for vehicles that define no position for them.</summary>
     private const float BinocularHeight = 1.5f;
 
     /// <summary>Maximum offset of the eye from its seat, as shots shake it.</summary>

@@ -14,10 +14,10 @@ public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
     /// <summary>Fraction of the range from the nearest to the widest view, per notch of the wheel.</summary>
     private const float DistanceShareOfNotch = 0.1f;
 
-    /// <summary>Around the vehicle.</summary>
+    /// <summary>Input of the view around the vehicle.</summary>
     public CameraInputCache commonInput = new() { distance = 12 };
 
-    /// <summary>Through the sight or the binoculars.</summary>
+    /// <summary>Input of the view through the sight or the binoculars.</summary>
     public CameraInputCache zoomInput = new() { zoom = 2 };
 
     public CameraInputCache CurrentInput
@@ -90,7 +90,7 @@ public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
         LookAlong(ref zoomInput, pos - camera.Zoom.GetGunner().Position);
     }
 
-    /// <summary>Takes a direction over and leaves the rest.</summary>
+    /// <summary>Sets the direction of an input, and leaves its zoom and distance unchanged.</summary>
     public static void LookAlong(ref CameraInputCache input, Vector3 direction)
     {
         Vector3 angles = Turn.Angles(Turn.Look(direction));

@@ -11,7 +11,7 @@ public sealed class VehicleCameraLens(VehicleCameraPlugin camera)
     private const float crossHairNearClip = 0.1f;
     private const float nonCrosshairNearClip = 0.125f;
 
-    /// <summary>Beyond the commander's own nose and helmet.</summary>
+    /// <summary>Near plane of the view from the commander's eyes: beyond his own nose and helmet.</summary>
     private const float crewEyeNearClip = 0.25f;
 
     /// <summary>Smoothing rate (1/s).</summary>
@@ -63,7 +63,7 @@ public sealed class VehicleCameraLens(VehicleCameraPlugin camera)
             camera.Input!.commonInput.distance = own.defaultCameraDistance;
     }
 
-    /// <summary>Updates the limits of the distance. The minimum may even lie before the vehicle.</summary>
+    /// <summary>Updates the limits of the distance. A negative minimum lets the camera move in front of its pivot.</summary>
     public void RefreshExtraDistances()
     {
         if (FindConfigure() is not { } own)

@@ -37,7 +37,7 @@ public sealed partial class VehicleCameraPlugin
     /// <summary>False only for views that have no optics.</summary>
     public bool CanUseZoom => GetCurrentCameraModule() is not { SupportsZoom: false };
 
-    /// <summary>The settings when they were last applied. In between the player may choose other views.</summary>
+    /// <summary>The settings as last applied. Unless they change, they do not override views that the player has chosen since.</summary>
     private (EZoomPointOption ZoomPoint, ECameraControlOption Control) _followed;
 
     private static EZoomPointOption ChosenZoomPoint => CommonDataManager.Instance.GetMiscSetting().zoomPointType_v2 switch
@@ -147,7 +147,7 @@ public sealed partial class VehicleCameraPlugin
         _left = (view, commonInput);
     }
 
-    /// <summary>A target lock turns the view without the player, and may be gone when the player returns to this view.</summary>
+    /// <summary>Stores the direction of a locked view as the player's input: the lock may be gone when the player returns to the view.</summary>
     private void SettleLockedLook()
     {
         if (isAutoAimLock && ModeStack!.ActiveMode == EPlayerCameraMode.GroundThirdPerson)

@@ -9,7 +9,7 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
     /// <summary>Raised when the player has switched to the other optic.</summary>
     public event Action<ECameraZoomType>? OnUserToggleCameraZoomType;
 
-    /// <summary>Kept when the player leaves the optic: the next look is through the same.</summary>
+    /// <summary>The present optic, or the last one used: the player returns to the same optic.</summary>
     public ECameraZoomType cameraZoomType { get; private set; }
     public bool inZoomState { get; private set; }
 

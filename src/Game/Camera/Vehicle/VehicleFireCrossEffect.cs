@@ -17,7 +17,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
     /// <summary>Picture widths per metre of shake.</summary>
     private const float ShakeShare = 2;
 
-    /// <summary>In metres. A heavier gun would throw the marks off the target.</summary>
+    /// <summary>Maximum shake in metres: without it, heavy guns would throw the marks off the target.</summary>
     private const float MaxShake = 0.08f;
 
     private VehicleCameraPlugin _plugin = null!;
@@ -29,7 +29,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
     /// <summary>The negative elevation that the player has set for the range, in degrees: the line of sight stays on the target.</summary>
     public float fireAngle { get; set; }
 
-    /// <summary>A sight may have a rim of its own.</summary>
+    /// <summary>Data of the present sight, which may define a dark rim of its own.</summary>
     public UserSightData? userSightData { get; set; }
 
     /// <summary>Whether the player looks through the sight.</summary>

@@ -18,7 +18,7 @@ public sealed class ArmyDynamicVisibleAttachment : OcclusionCullTargetComponent<
 
     public override void OnActivate()
     {
-        // The weapons hang on the model too. So do the capsules, which are never shown.
+        // This includes the weapons, which are attached to the model, but not the capsules, which are never shown.
         Character.Object.Collect(_renderers, inactive: true);
         _renderers.RemoveAll(static part => part is not IVisibleRenderer || !part.Enabled);
         base.OnActivate();

@@ -68,7 +68,7 @@ public static class ArmyHitBoxBuilder
             : bone.ToLocal(end.Position) * (row.extendAwayFromEnd ? -row.lengthScale : row.lengthScale);
     }
 
-    /// <summary>With radius 0.5 and height 2, like an unscaled collider. Shown in the x-ray view.</summary>
+    /// <summary>The capsule that the x-ray view shows: of radius 0.5 and height 2, like an unscaled collider.</summary>
     private static Mesh GetCapsuleMesh()
     {
         if (_capsuleMesh is not null)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>The rule for soldiers: they die by the head, by the heart, or when nothing else of them is whole.</summary>
+/// <summary>The rule for soldiers: they die when the head or the heart is destroyed, or everything else.</summary>
 public sealed class ArmyModuleKnockManager(IReadOnlyList<InternalModule> modules) : AbstractKnockManager
 {
     public override ModuleKnockdownType GetKnockdownType()

@@ -91,7 +91,7 @@ public sealed class ArmyRagdoll : SceneComponent
         return new Part(build, bone, body, capsule.Transform.DirectionToLocal(bone.Position - capsule.Transform.Position), Quaternion.Conjugate(capsule.Transform.Rotation) * bone.Rotation);
     }
 
-    /// <summary>Joints count their angles from the pose in which he died.</summary>
+    /// <summary>Connects two parts by a joint, whose angles count from the pose in which the soldier died.</summary>
     private void Join(Part part, Part above)
     {
         if (part.Build.Swing is { } swing)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>All the time in the air: after a jump, or after a step over an edge, which still allows a jump for a moment.</summary>
+/// <summary>The soldier is in the air: after a jump, or after a step over an edge, which still allows a jump for a moment.</summary>
 public sealed class ArmyJumpState : ArmyMoveStateBase
 {
     private readonly TriggerFSM<EJumpStage, EJumpTrigger> _subFsm = new();

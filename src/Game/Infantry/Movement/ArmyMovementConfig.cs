@@ -4,7 +4,7 @@ namespace Vantrel.Core.FPS;
 [StoredName("ArmyMovementConfig")]
 public sealed class ArmyMovementConfig : RecordAsset
 {
-    /// <summary>More than the world's: a jump that obeys nature feels like one on the moon.</summary>
+    /// <summary>In m/s². More than in the real world, where jumps would feel like those on the moon.</summary>
     public float gravity = 22;
 
     /// <summary>Fraction of <see cref="acceleration"/> that applies in the air.</summary>
@@ -57,7 +57,7 @@ public sealed class ArmyMovementConfig : RecordAsset
         /// <summary>Minimum time from the start of one slide to that of the next.</summary>
         public float cooldown = 0.5f;
 
-        /// <summary>Slopes are clamped to the first; below the second, they have no effect.</summary>
+        /// <summary>In degrees: steeper slopes count like the first angle; slopes below the second have no effect.</summary>
         public float maxGradient = 40;
         public float deadZone = 5;
 

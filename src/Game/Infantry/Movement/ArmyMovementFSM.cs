@@ -14,7 +14,7 @@ public sealed class ArmyMovementFSM
     /// <summary>Inputs with a smaller squared length count as zero.</summary>
     public const float DeadZone = 0.01f;
 
-    /// <summary>A state that hands over lets the next one move him in the same frame, but not for ever.</summary>
+    /// <summary>Maximum number of state updates in a frame: after a change, the new state moves the soldier in the same frame.</summary>
     private const int MAX_CHAINED_UPDATES = 4;
     private const float BufferTime = 0.15f;
     private const float StepLength = 1.8f, MinStepSpeed = 0.1f;

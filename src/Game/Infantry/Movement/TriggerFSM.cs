@@ -52,7 +52,7 @@ public sealed class FsmState<TState, TTrigger>(TState id) where TState : struct 
     /// <summary>Called on exit, with the next state.</summary>
     public Action<TState>? ExitAction { get; set; }
 
-    /// <summary>Tried in this order.</summary>
+    /// <summary>The transitions out of this state, in the order in which they are tried.</summary>
     public List<FsmTransition<TState, TTrigger>> Transitions { get; } = [];
 
     public FsmTransition<TState, TTrigger> TransitionTo(TState target)

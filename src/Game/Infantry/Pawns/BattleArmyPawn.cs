@@ -86,7 +86,7 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
 
     private void Collapse()
     {
-        // Sleeping capsules would no longer drive his limbs. The box would stay upright where he stood.
+        // Keep the capsules active, since they drive the limbs. Disable the box, which would stay upright where the soldier stood.
         VehicleDetectionComponent detection = Entity.Get<VehicleDetectionComponent>()!;
         detection.AddHold(this);
         detection.Config.collider!.Enabled = false;

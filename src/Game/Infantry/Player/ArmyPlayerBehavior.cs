@@ -27,7 +27,7 @@ public sealed partial class ArmyPlayerBehavior()
     private bool _hasDrawn;
     private bool _isXRay;
 
-    /// <summary>Also raised when the two slots hold weapons of one kind.</summary>
+    /// <summary>Raised when the player has changed the slot, even if both slots hold weapons of the same kind.</summary>
     public event Action? OnWeaponSelected;
 
     public BattleArmyPawn? ArmyPawn { get; set; }
@@ -153,7 +153,7 @@ public sealed partial class ArmyPlayerBehavior()
             Draw(Parts.driver.CurrentWeaponId);
         _hasDrawn = true;
 
-        // The button may have been let go meanwhile. On a touch screen it is a switch.
+        // Aim only if the button is held now. On a touch screen, the button is a toggle, and cannot be held.
         if (!InputActionManager.IsTouchScreen())
             SetZoom(CompatibleInputManager.Instance.isWeaponAim.Get());
     }

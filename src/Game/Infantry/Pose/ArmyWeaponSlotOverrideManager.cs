@@ -28,7 +28,7 @@ public static class ArmyWeaponSlotOverrideManager
 
         try
         {
-            // Any other object would read as all zeros.
+            // The text must contain a known field, since any other object would be read as all zeros.
             if (JsonSerializer.Deserialize<ArmyWeaponSlotSnapshot>(text, Format) is { IsFinite: true } read && text.Contains(nameof(read.leftHandTargetOffset)))
             {
                 snapshot = read;

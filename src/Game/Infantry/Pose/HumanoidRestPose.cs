@@ -16,7 +16,7 @@ public readonly struct HumanoidBoneFrame(Transform? bone, Quaternion rest)
     /// <summary>World rotation of the bone relative to its rest pose. Only for a valid frame.</summary>
     public Quaternion CanonicalRotation => Bone!.Rotation * RestInv;
 
-    /// <summary>An axis without extent gives 0.</summary>
+    /// <summary>Divides an offset by the scale. Along an axis with a scale of 0, the result is 0.</summary>
     public static Vector3 ScaleCompensated(Vector3 offset, Vector3 lossyScale) =>
         Vector3.ConditionalSelect(Vector3.Equals(lossyScale, Vector3.Zero), Vector3.Zero, offset / lossyScale);
 

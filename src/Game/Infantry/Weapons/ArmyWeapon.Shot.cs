@@ -90,7 +90,7 @@ public sealed partial class ArmyWeapon
         return VectorMath.NormalizeOrZero(from + direction * DistanceToFirstHit(from, direction, range) - muzzle);
     }
 
-    /// <summary>Ground, walls, armour and other men stop the ray.</summary>
+    /// <summary>Distance at which ground, a wall, armour or another soldier stops the ray.</summary>
     private float DistanceToFirstHit(Vector3 from, Vector3 direction, float range)
     {
         Span<RayHit> hits = stackalloc RayHit[MaxHits];

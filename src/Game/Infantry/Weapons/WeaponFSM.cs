@@ -38,7 +38,7 @@ public sealed class WeaponFSM
         _aimLayer.Update();
     }
 
-    /// <summary>Called when the weapon is drawn: drops earlier requests.</summary>
+    /// <summary>Starts to draw the weapon. Ends whatever it was doing before, and drops earlier requests.</summary>
     public void SwitchWeapon()
     {
         PutAway();

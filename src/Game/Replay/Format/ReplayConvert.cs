@@ -30,7 +30,7 @@ public static class ReplayConvert
 
     public static bool IsFinite(Battle.Vector3 value) => float.IsFinite(value.X) && float.IsFinite(value.Y) && float.IsFinite(value.Z);
 
-    /// <summary>By name: from <see cref="EPlayerCameraMode.GroundFollow"/> on, the numbers differ.</summary>
+    /// <summary>Converts a mode by its name: from <see cref="EPlayerCameraMode.GroundFollow"/> on, the two enums have different numbers.</summary>
     public static ReplayCameraMode ToReplay(EPlayerCameraMode mode) => mode switch
     {
         EPlayerCameraMode.GroundThirdPerson => ReplayCameraMode.ReplayCameraModeGroundThirdPerson,

@@ -20,7 +20,7 @@ public sealed class ReplayEventRouter
     /// <summary>False if there is no handler for such records. Exceptions of the handler, and of a damaged record, are left to the caller.</summary>
     public bool TryHandlePlayback(ReplayMsgType type, ReplayEnvelope envelope) => TryHandle(_routes.GetValueOrDefault(type)?.Playback, envelope);
 
-    /// <summary>As <see cref="TryHandlePlayback"/>.</summary>
+    /// <summary>Like <see cref="TryHandlePlayback"/>, but for seeking.</summary>
     public bool TryHandleSeek(ReplayMsgType type, ReplayEnvelope envelope) => TryHandle(_routes.GetValueOrDefault(type)?.Seek, envelope);
 
     private static bool TryHandle(Action<ReplayEnvelope>? handler, ReplayEnvelope envelope)

@@ -13,6 +13,6 @@ public struct ReplayMemoryBudget
 
     private long _usedBytes;
 
-    /// <summary>Counts a record. False if that was one too many.</summary>
+    /// <summary>Counts a record. False if it does not fit into the budget any more.</summary>
     public bool TryAdd(ReplayEnvelope envelope) => ReplayFileFormat.IsVehiclePose(envelope) || (_usedBytes += (envelope.Body?.Length ?? 0) + RecordOverhead) <= MaxBytes;
 }

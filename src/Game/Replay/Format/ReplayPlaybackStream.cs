@@ -20,7 +20,7 @@ public sealed partial class ReplayPlaybackStream
     /// <summary>Upper limit for the drift of clouds in kilometres, and for the length of a battle in seconds.</summary>
     private const double MaxSkyValue = 1e9;
 
-    /// <summary>Weather after this time was switched on by a player.</summary>
+    /// <summary>Weather that begins after this time does not belong to the start of the battle: a player has switched it on.</summary>
     private const uint FirstMomentsMs = 10_000;
 
     /// <summary>Latest valid year of a sky: in a later one, the calendar might end during the replay.</summary>
@@ -127,7 +127,7 @@ public sealed partial class ReplayPlaybackStream
 
     public bool IsExhausted(double playbackMs) => _cursor >= _events.Count && playbackMs >= TotalMs;
 
-    /// <summary>Continues after the records of a time, or after the keyframe of that time: the same moment may have more records.</summary>
+    /// <summary>Continues playback after the records of a time or, if it has a keyframe, right after that: more records may follow it.</summary>
     public void SeekCursorTo(uint fromMs)
     {
         int next = _keyframes.FindLastIndex(keyframe => keyframe.TimeMs == fromMs) is >= 0 and var made

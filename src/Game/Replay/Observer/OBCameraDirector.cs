@@ -11,7 +11,7 @@ public sealed partial class OBCameraDirector
     /// <summary>Minimum seconds of a shot, and the maximum before the next one.</summary>
     private const float MinDwellTime = 10, MaxIdleTime = 25;
 
-    /// <summary>Another subject must be this many times as interesting.</summary>
+    /// <summary>The camera changes to another subject only if that is this many times as interesting as the present one.</summary>
     private const float SwitchHysteresis = 1.3f;
 
     /// <summary>Seconds for which the camera stays with the wreck of its target.</summary>
@@ -79,7 +79,7 @@ public sealed partial class OBCameraDirector
                 return;
             }
 
-            // Long enough to read whose wreck it is.
+            // Keep showing the wreck, long enough for the viewer to read whose it is.
             _heldUntil ??= GameTime.Now + DeathHoldDuration;
             if (GameTime.Now < _heldUntil)
                 return;

@@ -103,7 +103,7 @@ public sealed class OBService : IPlayerCameraStateSource
             return;
 
         ReleaseCamera();
-        Display.FullSpeedInBackground &= _ranInBackground;   // an online battle may have ended that by now
+        Display.FullSpeedInBackground &= _ranInBackground;   // stays off if an online battle has switched it off
         (GameDataManager.showEnemyTag, GameDataManager.isAutoOB) = (_showedEnemyTag, false);
         ViewSessionService.End(this);
         LocalPlayerController.Instance?.CameraManager.ReleaseCurrentCameraSource(this);

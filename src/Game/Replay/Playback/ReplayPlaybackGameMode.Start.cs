@@ -63,7 +63,7 @@ public sealed partial class ReplayPlaybackGameMode
 
     private void Enter(MapData map, ReplayHeader header)
     {
-        // The viewer has no team to spot enemies.
+        // Show the tags of all vehicles: the viewer has no team that could spot enemies.
         GameDataManager.showEnemyTag = true;
         GameDataManager.PlayerTeam = (TeamManager.Team)header.LocalPlayerTeam;
         GameDataManager.DamageMode = (EDamageMode)header.DamageMode;

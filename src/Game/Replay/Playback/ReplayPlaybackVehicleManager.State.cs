@@ -9,7 +9,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     /// <summary>Remaining time of buffs that should have ended by now. Their records will end them.</summary>
     private const float MinBuffTime = 0.1f;
 
-    /// <summary>By unit, then by the id of the buff in the battle.</summary>
+    /// <summary>The visible buffs, by unit, then by the id that the buff had in the battle.</summary>
     private readonly Dictionary<int, Dictionary<int, ReplayPresentationBuff>> _presentationBuffs = [];
 
     /// <summary>Keyframe states for units that are being recreated.</summary>
@@ -21,7 +21,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     /// <summary>Time of the record that the seek has reached.</summary>
     private uint _seekPositionMs;
 
-    /// <summary>Brings the vehicles into the state of a keyframe. Without one, none is left.</summary>
+    /// <summary>Brings the vehicles into the state of a keyframe. Without a keyframe, removes all vehicles.</summary>
     public void RebuildFromKeyframe(ReplayKeyframe? keyframe, uint keyframeMs, uint targetMs)
     {
         _pendingKeyframeState.Clear();

@@ -21,7 +21,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     /// <summary>The units themselves, including those still being assembled.</summary>
     private readonly Dictionary<int, BaseInitSystem> _spawnedVehicles = [];
 
-    /// <summary>Wrecks that nothing is recorded of any more. They go by themselves, unless the viewer jumps away before.</summary>
+    /// <summary>Wrecks whose recording has ended. They disappear after a while, or when the viewer jumps to another time.</summary>
     private readonly List<BaseInitSystem> _wrecks = [];
 
     /// <summary>Actions of records for units that are not ready yet.</summary>

@@ -17,7 +17,7 @@ public sealed partial class ReplayTankPawnDriver
     private SceneObject? _flames;
     private int[] _commanderSkillIndices = [];
 
-    // Looked up with the first shell. That there is none is remembered, too.
+    // The artillery skill, which is looked up only once, with the first shell; null if the unit has none.
     private bool _artilleryResolved;
     private ArtillerySkillConfig? _artilleryConfig;
 

@@ -72,7 +72,7 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
         Aim(from.TurretAimPoints, to.TurretAimPoints, fraction);
         if (!(playbackMs >= _lastMs && playbackMs - _lastMs < SeekThresholdMs))
         {
-            // The jump may have taken the flames with all other effects.
+            // The jump may have removed the flames together with all other effects.
             VehicleOilFireBuff.EndFlames(ref _flames, _tank);
             Settle();
         }

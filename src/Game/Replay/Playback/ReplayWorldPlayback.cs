@@ -72,7 +72,7 @@ public sealed class ReplayWorldPlayback
             _skies.Rewind();
     }
 
-    /// <summary>Called once a frame, when the vehicles are in place: in older replays these knock over what they touch.</summary>
+    /// <summary>Called once a frame, when the vehicles are in place: in older replays, vehicles knock over what they touch.</summary>
     public void Tick(double playbackMs)
     {
         if (_buildings is null)

@@ -94,7 +94,7 @@ internal sealed class RecordSession
             entry.Release();
         try
         {
-            // Unfinished files that no process has open are deleted at the start of the next recording.
+            // Keep the file open until it has its final name: the next recording deletes unfinished files that no process has open.
             using var hold = new FileStream(FilePath, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0);
             _writer.Dispose();
             if (Failure is null && _isKept)

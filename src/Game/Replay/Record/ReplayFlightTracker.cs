@@ -90,7 +90,7 @@ public sealed class ReplayFlightTracker : ReplayVehicleTracker<ReplayFlightTrack
     private void OnEngineChanged(bool before, bool isRunning) => PublishKeyEvent(isRunning ? FlightSimulation.KeyEvent.Engine_On : FlightSimulation.KeyEvent.Engine_Off);
     private void OnGearChanged(bool before, bool isDown) => PublishKeyEvent(isDown ? FlightSimulation.KeyEvent.Gear_On : FlightSimulation.KeyEvent.Gear_Off);
 
-    /// <summary>The first key events are the settings of the flaps, by their numbers.</summary>
+    /// <summary>Records a change of the flaps as a key event: the first key events have the numbers of the flap settings.</summary>
     private void OnFlapChanged(FlapType before, FlapType now) => PublishKeyEvent((FlightSimulation.KeyEvent)now);
 
     private void PublishKeyEvent(FlightSimulation.KeyEvent keyEvent) =>

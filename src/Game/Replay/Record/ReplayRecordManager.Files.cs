@@ -11,12 +11,12 @@ public sealed partial class ReplayRecordManager
 {
     private const int MaxRetainedReplays = 20, MaxMapNameLength = 50;
 
-    /// <summary>Follows the name of a recording that is not finished: it cannot be played, and must not push out one that can.</summary>
+    /// <summary>Suffix of unfinished recordings: they cannot be played, and must not count towards the limit of replays.</summary>
     private const string Unfinished = ".new";
 
     public static string ReplayFolder => Path.Combine(GamePaths.User, "replays");
 
-    /// <summary>The newest first.</summary>
+    /// <summary>The files of all replays, the newest first.</summary>
     public static List<FileInfo> GetReplayFiles()
     {
         var folder = new DirectoryInfo(ReplayFolder);
@@ -100,7 +100,7 @@ public sealed partial class ReplayRecordManager
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
-                // Another game is still writing it.
+                // Another running game is still writing this recording.
             }
         }
     }

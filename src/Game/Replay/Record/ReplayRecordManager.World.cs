@@ -46,7 +46,7 @@ public sealed partial class ReplayRecordManager
         {
             (sky.Weather, sky.Year, sky.DayOfYear, sky.SecondOfDay) = ((int)now.Weather, now.Year, now.DayOfYear, (now.Hour * 60 + now.Minute) * 60 + now.Second);
 
-            // The device's time will be different when the replay is watched.
+            // Do not follow the device's time: it will be different when the replay is watched.
             sky.ProgressMode = (int)(now.ProgressMode == TimeProgressModeAPI.SystemTime ? TimeProgressModeAPI.OneDay : now.ProgressMode);
             (sky.IsPaused, sky.CloudVariant, sky.UpperVariant) = (now.Paused, now.CloudVariant ?? "", now.UpperVariant ?? "");
             (sky.CloudWindOffsetKm, sky.ElapsedSeconds) = (now.CloudWindOffsetKm, now.ElapsedSeconds);

@@ -97,7 +97,7 @@ public sealed partial class CrewVoiceManager
 
     private void Interrupt(QueuedVoice entry)
     {
-        // Enqueued first: the end of the present line starts the head of the queue.
+        // Enqueue the line before the present one is stopped: the end of a line starts the next one in the queue.
         bool isSpeaking = _pumpRunning;
         Enqueue(entry, 0);
         if (isSpeaking)
@@ -111,7 +111,7 @@ public sealed partial class CrewVoiceManager
             PumpAsync().Forget("The voices of the crew");
     }
 
-    /// <summary>Called at a kill, and again at its report: the last hit may be counted after it.</summary>
+    /// <summary>Called at a kill, and again at its report: the last hit may be counted after the kill.</summary>
     private void DropOvertaken()
     {
         _delayedVoices.RemoveAll(static waiting => IsOvertakenByKill(waiting.Type));

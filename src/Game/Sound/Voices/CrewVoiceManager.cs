@@ -158,7 +158,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
 
     private void RequestDue(float interval)
     {
-        // A request may drop others from the list.
+        // The index is limited anew each time, since a request may remove other lines from the list.
         for (int i = _delayedVoices.Count - 1; i >= 0; i = Math.Min(i, _delayedVoices.Count) - 1)
         {
             DelayedVoice due = _delayedVoices[i];

@@ -14,7 +14,7 @@ public enum BuildingDestroyType
     ByCollapseAnimation = 4
 }
 
-/// <summary>The name is that of the pooled effect.</summary>
+/// <summary>Effect shown when a building goes down. The names are those of the pooled effects.</summary>
 public enum BuildingDestroyEffectType { None = 1, BuildingDestroy = 2 }
 
 /// <summary>Raised when a building, a fence or a tree begins to go down.</summary>
@@ -29,7 +29,7 @@ public sealed class BuildingFellEvent : IVtrEvent
     public float Speed;
 }
 
-/// <summary>A part of a map that others can name by a number.</summary>
+/// <summary>An object of a map to which other objects refer by a number.</summary>
 public class SceneObjectWithSerializedID : SceneComponent
 {
     public int SerializedID;
@@ -67,7 +67,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     public bool isMasterServerObject;
     public BuildingCollapseData? collapseData;
 
-    /// <summary>Where the pieces lie, along the building's own axes.</summary>
+    /// <summary>Offset of the pieces from the building, along the building's own axes.</summary>
     public Vector3 collapseDelta;
     public TriggerProxy?[] triggerProxies = [];
     [NotStored] public bool isDestroyed;
@@ -288,7 +288,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
             Spawn(DestroyEffectType.ToString());
     }
 
-    /// <summary>The dust must hide the moment at which a house of any size becomes its ruin.</summary>
+    /// <summary>Shows an effect in the size of the building: the dust must hide the moment at which a house becomes its ruin.</summary>
     private void Spawn(string effect)
     {
         float size = MainModel?.Get<MeshRenderer>()?.Mesh?.Bounds.Size.Length() ?? EffectSize;

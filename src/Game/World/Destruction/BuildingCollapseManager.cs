@@ -37,7 +37,7 @@ public sealed class BuildingCollapseManager : IManager<BuildingCollapseManager>
         if (collapseData is null)
             return false;
 
-        // The stack of this map: if the map is unloaded meanwhile, it is never read again.
+        // The stack also stands for the map: if it is no longer in the table after the loading, the map has been unloaded.
         if (!_collapseMap.TryGetValue(collapseData.itemGUID, out Stack<SceneObject>? idle))
             _collapseMap.Add(collapseData.itemGUID, idle = new Stack<SceneObject>());
 

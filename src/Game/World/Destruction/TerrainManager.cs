@@ -37,7 +37,7 @@ public sealed class TerrainManager : SceneComponent
     public float brushHeight = 5;
     public TerrainPaintPass brushPass;
 
-    /// <summary>The samples that have been changed, as they were built. The heights belong to the map's bundle, which may outlive the battle.</summary>
+    /// <summary>Original heights of the changed samples. They must be restored, since the map's bundle may stay loaded after the battle.</summary>
     private readonly Dictionary<int, float> _heightMapBackup = [];
     private TerrainCollider? _terrain;
     private TerrainRenderer? _renderer;
@@ -147,7 +147,7 @@ public sealed class TerrainManager : SceneComponent
         return true;
     }
 
-    /// <summary>Whether the edge of the water lies between this sample and a neighbour. It would move if either of the two sank.</summary>
+    /// <summary>Whether the edge of the water lies between this sample and a neighbour. That edge would move if either one sank.</summary>
     private bool IsAtWaterline(HeightField ground, int x, int z, float shore)
     {
         bool isDry = GetOriginalHeight(ground, x, z) > shore;

@@ -29,7 +29,7 @@ public sealed partial class MapDataManager
 
     private async Task LeaveBattlefieldAsync(Action? onLoaded)
     {
-        // Two maps cannot be loaded at once, and the battle may have been left while its own was on the way.
+        // Two maps cannot be loaded at once, and the player may have left the battle while its map was still loading.
         await Frame.Until(() => !AssetBundleManager.IsLoadingScene, Object.Token);
         if (GameModeManager.HasActiveGameMode)
             return;

@@ -41,7 +41,7 @@ public sealed partial class MapDataManager
     /// <summary>The map in which workshops and their maps are built.</summary>
     public MapData? GetDIYEmptyScene() => GetMapData(EmptySceneName);
 
-    /// <summary>Light, sky and nothing solid: what workshops and their maps are built in.</summary>
+    /// <summary>Loads the scene in which workshops and their maps are built: light and sky, but nothing solid.</summary>
     [NotForLua]
     public async Task<bool> LoadDIYEmptySceneAsync(LoadMode sceneMode, Action<float>? onProgress = null)
     {
@@ -96,7 +96,7 @@ public sealed partial class MapDataManager
 
     private void Offer(SavedMap map) => _persistentDiyMapList[map.Name] = new DIYMapData(map);
 
-    /// <summary>A map without ground of its own looks like the landscape that it is built on.</summary>
+    /// <summary>Loads the picture of a player's map. A map without ground of its own has that of the landscape on which it is built.</summary>
     private async Task<CacheLease<UiSprite>?> LoadPictureOf(DIYMapData map)
     {
         DIYMapUserDefined? design = null;

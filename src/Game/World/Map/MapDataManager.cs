@@ -18,7 +18,7 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
     public MapData? BattleRewardMapData =>
         GetMapDataByGuid(GameRoot.GlobalVariantConfig.builtInMapInfoConfig.battleRewardMapGuid) ?? GetMapData(BattleRewardName);
 
-    /// <summary>Of two maps with one GUID, the first one stays.</summary>
+    /// <summary>Adds a map, unless there already is one with the same GUID.</summary>
     public void AddPersistentMapData(MapData mapData)
     {
         if (!_modMaps.Exists(known => known.GetGuid() == mapData.GetGuid()))
@@ -104,7 +104,7 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
         return (chosen is null ? null : GetMapDataByGuid(chosen.mapGuid)) ?? GetMapData(GarageName) ?? GetMapList(MapData.Mode.Garage).FirstOrDefault();
     }
 
-    /// <summary>The garage moves back to the game's own map. False if the player had not chosen another.</summary>
+    /// <summary>Moves the garage back to the game's own map. False if the player had not chosen another.</summary>
     public bool ForgetGarageMap()
     {
         if (CommonDataManager.Instance.GetGarageMapInfoList().Find(static info => info.isSelected) is not { } chosen)

@@ -9,7 +9,7 @@ public sealed partial class PointManager
 
     public static PatrolZone[] ClusterPoints(IReadOnlyList<SceneObject> points) => ClusterPoints<PatrolZone>(points);
 
-    /// <summary>Horizontal distances only. The result depends on the order of the points, as the centres move while clusters grow.</summary>
+    /// <summary>Clusters points by horizontal distance. Their order matters, since the centres move while clusters grow.</summary>
     public static T[] ClusterPoints<T>(IReadOnlyList<SceneObject> points) where T : PointCluster, new()
     {
         if (points.Count == 0)

@@ -47,7 +47,7 @@ public sealed partial class PointManager
     {
         _arrivals.RemoveAll(static arrival => !arrival.Unit.IsBeingAssembled);
 
-        // A callback may add a request, or end the battle and clear the queue.
+        // The length is read anew each time: a callback may add a request, or end the battle and clear the queue.
         for (int i = 0; i < _spawnPointInfoQueue.Count;)
         {
             SpawnPointInfo request = _spawnPointInfoQueue[i];

@@ -134,7 +134,7 @@ public sealed partial class PointManager : IManager<PointManager>
         return points;
     }
 
-    /// <summary>Null where there are fewer than two points.</summary>
+    /// <summary>The patrol areas for a kind of movement; null if the map has fewer than two points for it.</summary>
     public PatrolZone[]? GetPatrolZones(ESpaceType spaceType) => _patrolZoneMap.GetValueOrDefault(spaceType);
 
     /// <summary>The spawn points of a side and type, as clusters.</summary>
@@ -154,8 +154,8 @@ public sealed partial class PointManager : IManager<PointManager>
         points.Aggregate(Vector3.Zero, static (sum, point) => sum + point.Transform.Position) / Math.Max(1, points.Length);
 
     /// <summary>
-    /// Spawn points on players' maps do not show their direction, so few authors turn them. Those
-    /// that are turned stay as they are.
+    /// Turns the spawn points of players' maps towards a goal, unless the author has turned them. Few authors do, as the
+    /// points do not show their direction.
     /// </summary>
     private static void TurnTowards(Vector3 goal, SceneObject[] points)
     {

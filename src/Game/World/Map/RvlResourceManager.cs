@@ -104,7 +104,7 @@ public sealed class RvlResourceManager : IManager<RvlResourceManager>
     {
         long start = Stopwatch.GetTimestamp();
 
-        // Owns the navmesh, which is removed with the scene.
+        // This object owns the navmesh, so that it is removed with the scene.
         Scene.Create("Nav-Baker").Add<NavMeshSurface>();
         NavMesh.Install(await NavMesh.BuildAsync(area, NavMeshSettingsUtil.ForBots()));
         GameLog.Info(LogModule.Resource, $"Build Navigation cost: {Stopwatch.GetElapsedTime(start).TotalSeconds:0.##}s");

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Lays snow on the roofs, rocks and branches of a map, whatever the weather. The ground has it in its own colours.</summary>
+/// <summary>Lays snow on the roofs, rocks and branches of a map, whatever the weather. The ground already has the snow in its colours.</summary>
 public sealed class SnowCover : SceneComponent
 {
     private static readonly ShaderProperty Amount = ShaderProperty.Id("_SnowCover");

@@ -32,7 +32,7 @@ public sealed class WorldAssetCondition
     public Texture? noise;
     public float minAngle, maxAngle = 30, minHeight, maxHeight = 500;
 
-    /// <summary>Minimum distance from others of its type.</summary>
+    /// <summary>Minimum distance between two objects of this type, in metres.</summary>
     public float minDistance = 30;
 
     /// <param name="x">With <paramref name="y"/>, the place among the cells, from 0 to 1.</param>

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>The renderer's interface to a mode's fog of war.</summary>
 public interface IRtsFogOfWar
 {
-    /// <summary>Laid over the finished scene.</summary>
+    /// <summary>The material of the fog, which is drawn over the finished scene.</summary>
     Material OverlayMaterial { get; }
 
     /// <summary>Whether the fog is active, and this is its camera.</summary>

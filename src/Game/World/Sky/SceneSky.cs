@@ -18,7 +18,7 @@ public sealed class SceneSky : SceneComponent
     /// <summary>Albedo of the ground.</summary>
     private const float GroundAlbedo = 0.26f;
 
-    /// <summary>Convert the day cycle's haze and sunlight to the renderer's units.</summary>
+    /// <summary>Factors from the day cycle's haze and sunlight to the renderer's units.</summary>
     private const float FogScale = 0.04f;
     public const float SunScale = 1.65f;
 
@@ -63,7 +63,7 @@ public sealed class SceneSky : SceneComponent
         Apply(key, sky.sunDirection, toLight, night);
     }
 
-    /// <summary>Lights the map by another sky than that of the hour.</summary>
+    /// <summary>Lights the map by the given sky instead of that of the hour.</summary>
     /// <param name="night">From 0 by day to 1.</param>
     public void Apply(in SkyGradientKeyframe key, Vector3 toSun, Vector3 toLight, float night)
     {

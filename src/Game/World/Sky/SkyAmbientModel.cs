@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The light that a clear sky sends from each direction, and what of it falls on things.</summary>
+/// <summary>The light that a clear sky sends from each direction, and the light that surfaces receive from it.</summary>
 public static class SkyAmbientModel
 {
     private const int SampleCount = 128;
@@ -11,7 +11,7 @@ public static class SkyAmbientModel
     /// <summary>The sine of the sun's height above which it no longer colours the horizon.</summary>
     private const float LowSun = 0.4f;
 
-    /// <summary>The day cycle describes the halo's glare in a camera; the air alone glows less.</summary>
+    /// <summary>Fraction of the sun's halo that is light from the sky: the rest of the day cycle's value is glare in a camera.</summary>
     private const float HaloShare = 0.3f;
 
     private static readonly Vector3[] Directions = [.. Enumerable.Range(0, SampleCount).Select(static i => GetFibonacciPoint(i, SampleCount))];

@@ -6,7 +6,7 @@ public static class SkyLightModel
     /// <summary>Below this elevation of the sun, the moon throws the shadows.</summary>
     public const float MoonSwitchElevation = -6;
 
-    /// <summary>Further degrees down to the full strength of moonlight.</summary>
+    /// <summary>Degrees below <see cref="MoonSwitchElevation"/> at which the moonlight has its full strength.</summary>
     private const float MoonriseRange = 4;
 
     /// <summary>0 for a new moon, 1 for a full one.</summary>

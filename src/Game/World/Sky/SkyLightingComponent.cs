@@ -11,8 +11,8 @@ public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentCon
     public const float AmbientMinInterval = 0.1f;
 
     /// <summary>
-    /// Sine of an elevation. If sun or moon stand lower, a brighter flash shines from its own position,
-    /// or it would not light the land.
+    /// If sun or moon stand lower than this sine of an elevation, a flash that is brighter shines from its own
+    /// position: from theirs, it would not light the land.
     /// </summary>
     private const float LowBody = 0.055f;
 

@@ -8,7 +8,7 @@ public sealed class SkyReflectionComponent : GameComponent<SkyReflectionComponen
     public const float SkyMinInterval = 4, SkyElevationStep = 1.5f;
     public const int SkyWarmupTicks = 2, DefaultSkySize = 128;
 
-    /// <summary>The clouds follow a change over a second or two, so the first picture after it is not the last.</summary>
+    /// <summary>Pictures rendered after a change of the sky: the clouds take a second or two to follow it, so one is not enough.</summary>
     private const int PicturesOfAChange = 2;
 
     private readonly List<ReflectionProbe> _disabledProbes = [];

@@ -30,7 +30,7 @@ public sealed class SimpleSmokeAreaComponent : SceneComponent, ISmokeAreaCompone
             system.Lifetime = duration;
             system.Simulate(time);
 
-            // Systems that have already burst by then must not burst again.
+            // The cloud may begin with an age. Systems whose burst would be over by then must not burst now.
             if (system.Loops || time < system.Duration)
                 system.Play();
         }
@@ -65,7 +65,7 @@ public sealed class SimpleSmokeAreaComponent : SceneComponent, ISmokeAreaCompone
 
     protected override void OnDisabled()
     {
-        // The managers go in no fixed order when the game quits.
+        // When the game quits, the manager may be removed before this component.
         if (QuarterTickManager.IsValid)
             QuarterTickManager.Instance.OnTickEvent.RemoveListener(OnTick);
     }

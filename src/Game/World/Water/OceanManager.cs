@@ -51,7 +51,7 @@ public sealed class OceanManager : IManager<OceanManager>
         if (WaterSystem.IsValid)
             WaterSystem.Instance.Deactivate();
 
-        // Switched off first: until the end of the frame a catalogue that arrives would still find the rig.
+        // Objects are removed at the end of the frame. Switch them off now, or a catalogue that is loaded before that would find the rig.
         foreach (SceneObject? part in (ReadOnlySpan<SceneObject?>)[_rig, _collider])
         {
             if (!part.Exists())

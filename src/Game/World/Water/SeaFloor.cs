@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class SeaFloor : SceneComponent
 {
-    /// <summary>Depths are clamped to the first; down to the second they are stored more precisely.</summary>
+    /// <summary>In metres: depths are clamped to the first value; down to the second, they are stored more precisely.</summary>
     public const float MaxDepth = 24, Shallow = 4;
 
     private static readonly ShaderProperty Depths = ShaderProperty.Id("_SeaFloor"), Area = ShaderProperty.Id("_SeaFloorArea");

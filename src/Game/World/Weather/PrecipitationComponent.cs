@@ -74,7 +74,7 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
         _rain.SetWind(state.windDirection * state.windSpeed);
         _snow.SetWind(state.windDirection * state.windSpeed);
 
-        // Nothing falls while time stands still. A photo shows it all the same, wherever the camera goes.
+        // While time stands still, nothing falls into the picture. Particles are recreated instead, so that photos show rain from anywhere.
         bool isFar = Vector3.DistanceSquared(_root.Transform.Position, _filledAt) > StillReach * StillReach;
         if (dt > 0 || wasSet || isFar)
             _filledAt = _root.Transform.Position;

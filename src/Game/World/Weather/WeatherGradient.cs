@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Changes the colours of a clear day by the clouds.</summary>
+/// <summary>Adapts the colours of a clear day to the cloud cover.</summary>
 public static class WeatherGradient
 {
     /// <summary>

@@ -42,7 +42,7 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
 
     internal static Camera? GameCamera => CamManager.IsValid && CamManager.Instance.GetGameCamera() is { } camera && camera.Exists() ? camera : null;
 
-    /// <summary>The state, for whoever wants to change it; null and an error while there is no weather.</summary>
+    /// <summary>The state, for methods that change it. While there is no weather, it is null, and an error is logged.</summary>
     private WeatherStateComponent? Running
     {
         get

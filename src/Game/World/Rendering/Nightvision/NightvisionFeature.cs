@@ -7,7 +7,7 @@ public sealed class NightvisionFeature : RenderFeature
 {
     private NightvisionPass? _pass;
 
-    /// <summary>The heat image is bright enough; it needs no light amplification.</summary>
+    /// <summary>A power of 1: the heat image is bright enough without light amplification.</summary>
     public NightvisionSettings Settings { get; init; } = new()
     {
         Power = 1,

@@ -53,7 +53,7 @@ public sealed class NightvisionSettings
     private static readonly ShaderProperty NoiseTileX = ShaderProperty.Id("_NoiseTileX"), NoiseTileY = ShaderProperty.Id("_NoiseTileY");
     private static readonly ShaderProperty NoiseOffsetX = ShaderProperty.Id("_NoiseOffsetX"), NoiseOffsetY = ShaderProperty.Id("_NoiseOffsetY");
 
-    // In the order of the modes.
+    // Shader keywords, one for each mode, in the order of the enums.
     private static readonly string[] VignetteKeywords = ["Vignette_Off", "Vignette_Texture", "Vignette_Procedural"];
     private static readonly string[] NoiseKeywords = ["Noise_Off", "Noise_Texture", "Noise_Procedural"];
 
@@ -76,7 +76,7 @@ public sealed class NightvisionSettings
         material.Set(VignetteRadius, Vignette.Procedural.Radius);
         material.Set(VignetteSharpness, Vignette.Procedural.Sharpness);
 
-        // Square grains on a screen of any shape.
+        // Tile the noise by the shape of the screen, so that its grains stay square.
         Vector2 tiling = (Vector2)screen / Math.Min(screen.X, screen.Y) / Noise.Texture.Scale;
         Choose(material, NoiseKeywords, (int)Noise.Mode);
         material.Set(NoiseTex, Noise.Texture.Texture);

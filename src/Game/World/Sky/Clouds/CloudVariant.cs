@@ -36,13 +36,13 @@ public sealed partial class CloudVariant : RecordAsset
 
     /// <summary>
     /// Noise of the coverage, the large shapes, the billows and the frayed edges, and the warps of
-    /// the second and the last of these.
+    /// the large shapes and of the frayed edges.
     /// </summary>
     public CloudNoiseSpec coverage, baseNoise, structure, detail, baseWarp, detailWarp;
     public AssetProp coverageTexture = new(), baseTexture = new(), structureTexture = new(), detailTexture = new();
     public AssetProp baseWarpTexture = new(), detailWarpTexture = new();
 
-    /// <summary>The two curves below, as red and green.</summary>
+    /// <summary>The density curve in the red channel, the coverage curve in the green one.</summary>
     public Texture? gradientsTexture;
 
     /// <summary>Influence of each layer on the shape of the clouds, and on the density inside.</summary>
@@ -70,7 +70,7 @@ public sealed partial class CloudVariant : RecordAsset
     public bool HasDetailWarp => detailWarpIntensity > 0.0001f && !detailWarp.IsConstant;
     public bool IsBaked => NoiseProps.Take(4).All(HasTexture) && gradientsTexture is not null;
 
-    /// <summary>In the order of the layers.</summary>
+    /// <summary>The noise textures, in the order of the layers.</summary>
     internal AssetProp[] NoiseProps => [coverageTexture, baseTexture, structureTexture, detailTexture, baseWarpTexture, detailWarpTexture];
 
     public static bool HasTexture(AssetProp prop) => !string.IsNullOrEmpty(prop.assetGUID);

@@ -10,7 +10,7 @@ internal sealed class CloudFieldPass(Material material) : OrvelSkyPass(material,
 
     private const int PassField = 0, PassShadow = 1;
 
-    /// <summary>A lower light casts cloud shadows beyond the shadow map.</summary>
+    /// <summary>Sine of the light's minimum elevation: a lower light casts cloud shadows beyond the shadow map.</summary>
     private const float MinLightElevation = 0.03f;
 
     private static readonly Vector3 Luma = new(0.299f, 0.587f, 0.114f);

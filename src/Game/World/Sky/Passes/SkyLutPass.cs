@@ -63,7 +63,7 @@ internal sealed class SkyLutPass(Material material) : OrvelSkyPass(material, Sky
         if (bakedMie is { } baked && MathF.Abs(mie - baked) <= MieStep)
             return;
 
-        // Weather that is set late in the frame is not in the shader globals yet.
+        // Set the haze here: if the weather was set late in the frame, it is not in the shader globals yet.
         bakedMie = mie;
         commands.SetGlobal(Ids.SkyParams, ShaderGlobals.Get(Ids.SkyParams) with { Y = mie });
         Draw(commands, table, pass);

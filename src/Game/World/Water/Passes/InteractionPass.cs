@@ -177,7 +177,7 @@ public sealed partial class InteractionPass(Material dynamicMaterial, Material s
         Run(commands, PassNormal, slopes);
     }
 
-    /// <summary>The texture stays the target.</summary>
+    /// <summary>Draws a pass into the texture, which remains the target.</summary>
     private void Run(CommandList commands, int pass, RenderTexture target)
     {
         commands.SetTarget(target);

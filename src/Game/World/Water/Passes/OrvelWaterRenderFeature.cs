@@ -22,7 +22,7 @@ public sealed class OrvelWaterRenderFeature : OrvelRenderFeature
     private UnderwaterPass? _underwater;
     private float _idleSeconds;
 
-    // State of the last frame.
+    // What was drawn in the last frame.
     public bool LastNearActive { get; private set; }
     public bool LastWakeActive { get; private set; }
     public bool LastFxOn { get; private set; }
@@ -46,7 +46,7 @@ public sealed class OrvelWaterRenderFeature : OrvelRenderFeature
             return;
         }
 
-        // The mask matches the picture of the game's camera only.
+        // Other cameras show no foam: its mask matches the picture of the game's camera only.
         ShaderGlobals.Set(Ids.FxMode, Vector4.Zero);
         if (!IsMainGameCamera(camera.Camera))
             return;

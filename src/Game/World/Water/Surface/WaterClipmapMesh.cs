@@ -9,7 +9,7 @@ public static class WaterClipmapMesh
     /// <summary>Extends the bounds by the height of the waves, so that no block is culled.</summary>
     public const float BoundsHalfHeight = 24;
 
-    /// <summary>A ring consists of four blocks, of which the camera mostly sees two.</summary>
+    /// <summary>Builds a ring as four blocks, since the camera mostly sees only two of them.</summary>
     public static Mesh[] BuildRing(WaterClipmapLayout layout, int ring)
     {
         int cells = layout.ringCells, half = cells / 2, hole = cells / 4, width = half - hole;

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Emits the spray of a ship: steadily on both sides of the bow, and in a burst where the hull plunges in.</summary>
 public sealed class ShipSprayEmitter
 {
-    /// <summary>Droplets per second, at full speed on the lower side.</summary>
+    /// <summary>Droplets per second at full speed, on the side to which the ship heels.</summary>
     private const float FullRate = 275;
     private const float MistRatio = 0.2f;
     private const int DropletsToAPuff = 12;

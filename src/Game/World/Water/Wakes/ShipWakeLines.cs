@@ -80,7 +80,7 @@ public sealed class ShipWakeLines
 
     private sealed class WakeLine
     {
-        /// <summary>The newest first.</summary>
+        /// <summary>The points of the line, the newest first.</summary>
         public List<WakePoint> Points { get; } = [];
 
         /// <summary>The drawn line: the bow, then the points.</summary>

@@ -20,7 +20,7 @@ public sealed class WaterWaveSet
     public float SignificantWaveHeight { get; private set; }
     public bool IsGenerated { get; private set; }
 
-    /// <summary>The longest comes first.</summary>
+    /// <summary>Length of a wave in metres. The first wave is the longest.</summary>
     public float WavelengthAt(int index) => _waves[index].wavelength;
 
     public void Generate(int seed, Vector2 windDirection, float windSpeed, WaterTuning tuning)
