@@ -102,7 +102,7 @@ internal sealed class Commands
                 }
                 catch (TimeoutException)
                 {
-                    // On a machine that runs eight games, a click may come too early.
+                    // Try once more: on a machine that runs eight games, a click may come too early.
                     _game.GoOnToGarage();
                 }
                 return "";

@@ -6,8 +6,8 @@ using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Player;
 
-// One player of an online battle, without a window: the managers of the game exist once in a process, so each player is one. Executes each line of
-// the standard input, and answers on the standard output with a line that begins with "> ".
+// One player of an online battle, without a window: the managers of the game exist once in a process, so each player needs a process. Executes each
+// line of the standard input, and answers on the standard output with a line that begins with "> ".
 if (args is not [var home, .. var rest])
 {
     Console.Error.WriteLine("Player HOME [alone]: the folder has a servers.json below its user folder. Alone, the game has no online layer.");

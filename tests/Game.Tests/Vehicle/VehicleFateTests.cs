@@ -97,7 +97,7 @@ public sealed class VehicleFateTests : IDisposable
                 Assert.Equal(ModuleKnockdownType.crew_number, Break(tank, modules.Where(static module => module.IsCrew)));
                 break;
             case Fate.Fire:
-                // A fire only reaches modules near the fuel. This tank can only just drive, and nothing else.
+                // A fire only reaches modules near the fuel, so all others are broken or nearly broken first.
                 Break(tank, modules.Where(static module => module.moduleType is EInternalModuleType.Breech or EInternalModuleType.Traversing));
                 foreach (InternalModuleComponent part in modules.Where(static module => module.moduleType != EInternalModuleType.OilTank).Select(static module => module.Component!))
                     part.DoDamage(null, Math.Max(0, part.CurrentHitPoint - 1));

@@ -120,7 +120,7 @@ public sealed class DesignHistoryTests
         Assert.Equal((item.parentRuleGuid, item.targetSlotIndex, SerializeVector3.One), (mirrored.parentRuleGuid, mirrored.targetSlotIndex, mirrored.scaleSize));
     }
 
-    /// <summary>Otherwise, a copy of a skirt would lie within the first one.</summary>
+    /// <summary>Without the mirroring, a copy of a skirt would lie within the first one.</summary>
     [Fact]
     public void A_part_at_one_side_of_a_hull_is_mirrored_to_the_other()
     {

@@ -198,7 +198,7 @@ public sealed class DesignStoreTests
         string second = mode.CurUserDefined.Get().guid;
         Assert.NotEqual(first, second);
 
-        // The history still contains the parts.
+        // Saving under another name keeps the history, so the gun's move can still be undone.
         home.Ask(mode.UndoAsync());
         Assert.Equal(SerializeVector3.Zero, mode.GetRules()[^1].deltaPos);
 
@@ -257,7 +257,7 @@ public sealed class DesignStoreTests
         home.Restart();
         Assert.Equal(path, UserDIYDataManager.Instance.GetYamlVehicleInfo("Tiger")!.yamlFilePath);
 
-        // With another name, it counts as another vehicle.
+        // With another name, a copy of the design counts as another vehicle.
         string guid = UserDIYDataManager.Instance.GetYamlVehicleInfo("Tiger")!.GetLoadGUID();
         DIYUserDefined other = DesignFile.Read(old)!;
         other.definedName = "Leopard";
@@ -265,7 +265,7 @@ public sealed class DesignStoreTests
         home.Restart();
         Assert.Equal(["Tiger", "Leopard"], ((string[])[guid, "Leopard"]).Select(static key => VehicleInfoManager.Instance.GetVehicleInfoByGuid(key, checkKey: true)!.GetDisplayName()));
 
-        // Damaged, rebuilt, and then repaired by hand.
+        // The file is damaged, the player builds the vehicle anew, and later repairs the old file by hand.
         File.Delete(stem + " - Copy.yaml");
         File.WriteAllBytes(path, old[..(old.Length / 2)]);
         home.Restart();
@@ -296,7 +296,7 @@ public sealed class DesignStoreTests
         profile.MigrateDesignSettings();
         Assert.True(profile.IsPinned(own));
 
-        // One is a copy with the same GUID, as after an export. The others only share its name.
+        // One packed design is a copy with the same GUID, as after an export. The others only share its name.
         DIYVehicleInfo copy = Pack("mod", ""), stranger = Pack("Ben's tanks", "another");
         var model = new VehicleInfo { vehicleName = "Tiger", assetGuid = "model" };
         catalogue.AddPersistentDIYVehicle(copy);
@@ -313,7 +313,7 @@ public sealed class DesignStoreTests
         Assert.Equal(["Tiger", "Tiger", "Tiger (Ben's tanks)"], Offered().Select(catalogue.GetListName));
         Assert.Same(own, catalogue.GetVehicleInfoByName("Tiger", checkKey: true));
 
-        // The player's settings for one of them apply to that one only, and references in maps mean the one that all players have.
+        // The player's settings for one of these vehicles apply to that one only, and references in maps mean the vehicle that all players have.
         Assert.Equal([own], Offered().Where(profile.IsPinned));
         Assert.Equal([own], Offered().Where(BotUsageBan.IsBanned));
         Assert.Same(model, catalogue.ResolveReference("Tiger"));

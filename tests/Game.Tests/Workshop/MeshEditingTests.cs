@@ -283,7 +283,7 @@ public sealed class MeshEditingTests
             case 7: editor.BevelEdges(size); break;
             case 8: editor.Subdivide(); break;
             case 9:
-                // A face that stays inside out could not be clicked again.
+                // Flip the face back: if it stayed inside out, it could not be clicked again.
                 editor.FlipNormal();
                 editor.FlipNormal();
                 break;

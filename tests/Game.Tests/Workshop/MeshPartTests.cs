@@ -196,7 +196,9 @@ public sealed class MeshPartTests
         }
     }
 
-    /// <summary>For instance on a new computer, or after the design came back in a package, which stores no folder.</summary>
+    /// <summary>
+    /// The file moves, for instance, when the player has a new computer, or when the design comes back in a package, which stores no folder.
+    /// </summary>
     [Fact]
     public void A_model_whose_file_has_moved_is_found_at_its_new_place()
     {

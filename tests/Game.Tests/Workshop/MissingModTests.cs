@@ -42,7 +42,7 @@ public sealed class MissingModTests
         Assert.Equal(4, mode.GetRules().Count);
     }
 
-    /// <summary>This also holds while another vehicle is built and left unsaved.</summary>
+    /// <summary>An unsaved vehicle also waits while another one is built and left unsaved.</summary>
     [Fact]
     public void An_unsaved_vehicle_waits_for_its_parts_until_it_is_given_up()
     {

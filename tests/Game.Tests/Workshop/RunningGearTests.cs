@@ -35,7 +35,7 @@ public sealed class RunningGearTests
         Build(isPreview: false);
         AssertStations(1.5f, 0.34f, 2, 2 - 1.18f, 2 - 2.06f, 2 - 3.24f, 2 - 4.12f, 2 - 5.3f);
 
-        // Only tyres. The belt has no nodes, so the drive makes none.
+        // A vehicle with tyres only. Without track nodes, the drive makes no belt.
         values.trackEnable.SetValue(false);
         values.centerOfGravityForward.SetValue(0.7f);
         values.tireProperties.Add(new TireProperty());
@@ -82,7 +82,7 @@ public sealed class RunningGearTests
         field.Game.RunUntilCompleted(part.AsyncApplyDualWheels(values, gear, isPreviewTrack: true));
         Assert.Equal("the same", Wheel(0).Name);
 
-        // Each of these choices changes a model, also that of the arms alone.
+        // Each of these choices rebuilds the wheels, even the one that only changes their arms.
         foreach (IntClampToggleableProperty choice in (IntClampToggleableProperty[])[values.roadWheelMountPresetIndex, values.sprocketWheelPresetIndex])
         {
             Wheel(0).Name = "old";

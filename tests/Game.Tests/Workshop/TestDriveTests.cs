@@ -123,7 +123,7 @@ public sealed class TestDriveTests
         Assert.InRange(ground.Distance, 0.9f, 1.1f);
         Assert.InRange(ground.Normal.Y, 0.99f, 1);
 
-        // A vehicle that starts on water in other modes starts ashore here.
+        // A vehicle that starts on water in other modes starts ashore in the workshop.
         var mode = (VehicleDIYGameMode)GameModeManager.Instance.GetGameMode()!;
         mode.CurUserDefined.Set(DesignBuilder.Tank("t34_85", "panther_g").Design);
         mode.CurUserDefined.Get().preferSpawnPointType = ESpawnPointType.OnWater;

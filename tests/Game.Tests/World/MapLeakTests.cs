@@ -47,7 +47,7 @@ public sealed class MapLeakTests : IDisposable
         Building? barn = buildings.Find(static building => building.isCollapseData);
         Vector3 place = barn?.Transform.Position ?? DrawnBattle.OnGround(0, 0);
 
-        // Close to the camera, or it might be rendered in one round and not in the other.
+        // Park close to the camera: a vehicle farther away might be rendered in one round and not in the other.
         _battle.Park(DrawnBattle.OnGround(place.X - 15, place.Z - 15), heading: 0);
         barn?.ShowPhysicModel().Forget("A barn");
         buildings.Find(static building => building.DestroyType == BuildingDestroyType.ByModelReplace)?.ShowCollapseModel();

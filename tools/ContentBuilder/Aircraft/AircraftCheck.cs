@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Finds what would keep an aircraft from standing, steering, or surviving its first scratch.</summary>
+/// <summary>Finds what would keep an aircraft from standing, steering, or surviving light damage.</summary>
 public static class AircraftCheck
 {
     /// <summary>An aircraft counts as destroyed once half of its parts are lost, or at the latest when only two are left.</summary>

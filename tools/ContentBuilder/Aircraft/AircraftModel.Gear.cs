@@ -98,7 +98,7 @@ public sealed partial class AircraftModel
             Quaternion Fold(float up) => Quaternion.Slerp(Quaternion.Identity, Turn.Euler(leg.File.Fold!.Value * new Vector3(1, leg.Side, leg.Side)),
                 Noise.SmoothStep(0, Folded, up));
 
-            // The physical wheel follows, and then moves up into the fuselage, so that a belly landing touches the belly first.
+            // The physical wheel follows the visible one, and then moves up into the fuselage, so that a belly landing touches the belly first.
             Vector3 Axle(float up) => Vector3.Lerp(leg.Hinge + Vector3.Transform(leg.Axle - leg.Hinge, Fold(up)), Vector3.UnitY * 0.2f, Noise.SmoothStep(Folded + 0.1f, 1, up));
             return
             [

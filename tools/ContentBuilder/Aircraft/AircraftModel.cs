@@ -145,7 +145,9 @@ public sealed partial class AircraftModel
         }
     }
 
-    /// <summary>Adds a transparent part: glass, or the blur of a propeller. Its material says so, or the game would paint it like the rest.</summary>
+    /// <summary>
+    /// Adds a transparent part: glass, or the blur of a propeller. Its material is marked as transparent, or the game would paint it like the rest.
+    /// </summary>
     private SceneNode ShowClear(SceneNode node, Mesh mesh, Color colour, float smoothness, Texture? picture = null)
     {
         JsonObject values = picture is null ? [] : new() { ["_BaseMap"] = _bundle.Add($"{mesh.Name}.dds", picture) };

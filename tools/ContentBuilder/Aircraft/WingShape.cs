@@ -85,7 +85,7 @@ public sealed class WingShape
 
     private ChartMesh Front(Shapes shapes, float upTo)
     {
-        // Squared, so that the points crowd at the nose, where it bends most.
+        // The chord position is squared, so that the points are densest at the nose, where the surface bends most.
         float[] around = Shapes.Range(-Sqrt(upTo), Sqrt(upTo), 20);
         Vector3 Place(float u, float span) => At(span, u * u, Sign(u));
         ChartMesh mesh = shapes.Skin(Place, around, Rows(0, 1), Surface.Paint, Panel);

@@ -3,7 +3,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The game's own scripts, with the index by which it finds them.</summary>
+/// <summary>The game's own scripts, with the index by which the game finds them.</summary>
 public sealed class LuaProjectJob(string folder) : ContentJob
 {
     private const string Target = "builtin/HotFix-Android", Project = "LuaProject";

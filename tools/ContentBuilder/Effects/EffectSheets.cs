@@ -50,7 +50,7 @@ public static class EffectSheets
     /// <summary>Depth of a point below the surface of a ball with bulges on bulges.</summary>
     private static float Depth(Vector3 place, float radius, float age, Vector3 swirl)
     {
-        // The bulges seldom reach the full radius, and the picture should be filled.
+        // Enlarge the ball: its bulges seldom reach the full radius, and the picture should be filled.
         place *= 0.8f;
         float distance = place.Length();
         if (distance > radius)

@@ -11,7 +11,7 @@ public sealed record HandWeaponFile
     /// <summary>One of <see cref="EWeaponType"/>.</summary>
     public required string Type { get; init; }
 
-    /// <summary>The lowest and the highest rank of the battles that allow it.</summary>
+    /// <summary>The lowest and the highest rank of the battles that allow the weapon.</summary>
     public int[] Ranks { get; init; } = [1, 20];
 
     /// <summary>Shots a minute.</summary>
@@ -72,14 +72,14 @@ public sealed record WeaponPoints
 
     public required float Muzzle { get; init; }
 
-    /// <summary>How hard a shot is felt; 1 for a machine pistol, 3 for a rifle.</summary>
+    /// <summary>Strength of the recoil: 1 for a machine pistol, 3 for a rifle.</summary>
     public float Kick { get; init; } = 1;
 
     /// <summary>Converts a point to metres from the model's origin, which lies on the bore above the grip.</summary>
     public Vector3 Place(Vector3 point) => (point - Vector3.UnitZ * Grip.Z) / 1000;
 }
 
-/// <summary>A piece of a weapon, in the millimetres of <see cref="WeaponPoints"/>. It has one of the four shapes.</summary>
+/// <summary>A piece of a weapon, in the millimetres of <see cref="WeaponPoints"/>. Its shape is an outline, a tube, a wire or a disc.</summary>
 public sealed record WeaponPart
 {
     /// <summary>A name of <see cref="WeaponModel.Stuffs"/>.</summary>

@@ -22,7 +22,10 @@ public readonly record struct RigidTransform(Vector3 Position, Quaternion Rotati
     public RigidTransform Moved(float x, float y, float z) => this with { Position = Position + new Vector3(x, y, z) };
 }
 
-/// <summary>One pose of the <see cref="Skeleton"/>, put together from the hips outwards. Places and turns are the figure's, not the parent bone's.</summary>
+/// <summary>
+/// One pose of the <see cref="Skeleton"/>, put together from the hips outwards. Positions and rotations are relative to the figure, not to the
+/// parent bone.
+/// </summary>
 public sealed class SkeletonPose
 {
     private const float KeysASecond = 30;

@@ -14,7 +14,7 @@ public sealed class WeaponGrip
     private static readonly Quaternion InRightHand = Turn.Euler(ArmyWeaponSlotConfig.WeaponLocalRotation);
     private static readonly Vector3 LeftElbow = new(-0.45f, -1, 0);
 
-    // The left hand: below a stock, around something upright, and from above.
+    // Rotations of the left hand: below a stock, around something upright, and from above.
     private static readonly Quaternion Cradling = LeftHand(new(0.8f, 0.14f, 0.58f), new(0.1f, -1, 0));
     private static readonly Quaternion Gripping = LeftHand(new(0.5f, 0.3f, 0.85f), new(-1, 0, 0.55f));
     private static readonly Quaternion Covering = LeftHand(new(0.65f, 0.45f, 0.6f), new(-0.8f, 1, 0));

@@ -123,7 +123,7 @@ public sealed class WeaponRecords(HandWeaponFile file)
         ReloadLoopCamForces = Nudges(file.Reload[0]),
         EmptyReloadLoopCamForces = [.. Nudges(file.Reload[^1]), Nudge(file.Reload[^1] * 0.89f, 0.1f, 0.2f)],
 
-        // A bolt is worked between the shots.
+        // The view is also nudged when a bolt is worked between the shots.
         HandlingCamForces = file is { Rate: < 60, Magazine: > 1 } ? [Nudge(0.45f, 0.2f, 0.15f), Nudge(0.8f, -0.2f, -0.15f)] : [],
         MuzzleFlashVFX = new VFXValuePop { vfxName = file.Flash }
     };

@@ -5,7 +5,7 @@ namespace Vantrel.ContentBuilder;
 /// <param name="line">Counted from 1; 0 when it is unknown or the whole file is meant.</param>
 public sealed class ContentException(string message, string? file = null, int line = 0) : Exception(message)
 {
-    /// <summary>The form that build tools and editors turn into a link.</summary>
+    /// <summary>Describes the mistake in the form that build tools and editors turn into a link.</summary>
     public string Describe(ContentJob job) => Describe(job.Inputs.FirstOrDefault(), job.Name);
 
     /// <param name="usualFile">File of the mistake, if the exception itself names none.</param>

@@ -1,8 +1,8 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Prints the build's progress. A build started by "dotnet run" mostly shows nothing of what its tools print, so this goes straight to the terminal.
-/// It goes to the ordinary output where there is none, and on Windows, where a build gives its tools a terminal that nobody sees.
+/// Prints the build's progress straight to the terminal, since a build started by "dotnet run" mostly hides what its tools print. Without a
+/// terminal, and on Windows, where a build gives its tools a terminal that nobody sees, the standard output is used.
 /// </summary>
 public sealed class Terminal : IDisposable
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Fair-weather clouds from below, on a square that repeats. Red says where heaps rise, green how they billow.</summary>
+/// <summary>Fair-weather clouds from below, on a square that repeats. Red tells where clouds are, green the shape of their billows.</summary>
 public static class CloudPicture
 {
     private const int Size = 512;

@@ -11,7 +11,10 @@ namespace Vantrel.Tests.UI.Framework;
 
 public sealed class GradientTextTests
 {
-    /// <summary>The mean cover of what is drawn in the left and right half of the first letter, and in the left half of the second.</summary>
+    /// <summary>
+    /// The expected values are the fractions of the opacity that remain in the left and right half of the first letter, and in the left half of the
+    /// second.
+    /// </summary>
     [Theory]
     [InlineData(false, 0, 0.87, 0.63, 0.37)]
     [InlineData(true, 0, 0.74, 0.26, 0.74)]

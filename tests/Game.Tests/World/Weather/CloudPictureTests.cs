@@ -62,7 +62,7 @@ public sealed class CloudPictureTests : DrawnWeather
             seen.Add((light, through));
         }
 
-        // At the frayed edge of a cloud the two may differ: shadows only contain its large shapes.
+        // At the frayed edge of a cloud, its picture and its shadow may differ: shadows only contain its large shapes.
         Assert.InRange(seen.Count(static place => place.Light < 0.5f), 5, 19);
         Assert.True(seen.Count(static place => place.Light < 0.5f == place.Through < 0.5f) >= 20, string.Join(' ', seen));
     }

@@ -43,7 +43,7 @@ public static partial class Blueprints
         }
     }
 
-    /// <summary>Twelve metres either way.</summary>
+    /// <summary>A crossing of two roads, each twelve metres long.</summary>
     private static Blueprint MakeCrossroads()
     {
         const float middle = (RoadTop + RoadFloor) / 2, depth = RoadTop - RoadFloor, arm = 3.2f;

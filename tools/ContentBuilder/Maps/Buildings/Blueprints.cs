@@ -109,7 +109,7 @@ public static partial class Blueprints
         return new Blueprint($"Boulder{number}", half * new Vector3(2, 1.25f, 2), new StructureMeshBuilder { GrimeHeight = half.Y }.Solid(BuildingMaterial.Rock, rock), rock);
     }
 
-    /// <summary>Bare rock that looks out of the ground, higher than any tank.</summary>
+    /// <summary>Bare rock that sticks out of the ground, higher than any tank.</summary>
     private static Blueprint MakeCrag()
     {
         var random = new Rand(91);

@@ -10,7 +10,7 @@ public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Sl
     private const float Width = 13.6f, Thickness = 0.9f, SpanLength = 11;
     private const int Texels = 1024;
 
-    /// <summary>Finds the crossings of a land.</summary>
+    /// <summary>Finds the places where a land's roads cross its river.</summary>
     public static IEnumerable<Bridge> Over(Land land)
     {
         const float crossing = 8;
@@ -104,7 +104,7 @@ public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Sl
 
     private static Bridge Between(Land land, int road, int from, int to)
     {
-        // Laid on the level road at both ends. No wheel feels the edge, and the bank falls away well beneath the deck.
+        // The deck lies on the level road at both ends, so that no wheel feels its edge, and the bank falls away well beneath it.
         const float raised = 0.04f;
         Vector2 a = land.Roads[road].Points[from], b = land.Roads[road].Points[to];
         float heightA = land.RoadHeight(road, from) + raised, heightB = land.RoadHeight(road, to) + raised, length = Vector2.Distance(a, b);

@@ -59,7 +59,7 @@ public static class Wreckage
     {
         const float widest = 3.6f, gap = 0.25f;
 
-        // The roofs of villages run along Z.
+        // The ridges of village houses run along Z, those of all other buildings along X.
         float turn = kind.Model is null ? 90 : 0;
         Vector3 size = kind.Model is null ? new(kind.Size.Z, kind.Size.Y, kind.Size.X) : kind.Size;
         for (int side = 0; side < 4; side++)

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What makes houses a village: trodden yards and paths, gardens behind fences, poles and wires along the roads.</summary>
+/// <summary>Adds what a village has around its houses: trodden yards and paths, gardens behind fences, poles and wires along the roads.</summary>
 public sealed class Yards(MapFile file, MapPlan plan, GroundMaps ground)
 {
     public const float PoleHeight = 7, WireHeight = PoleHeight - 0.4f;

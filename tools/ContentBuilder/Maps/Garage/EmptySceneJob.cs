@@ -9,7 +9,9 @@ public sealed class EmptySceneJob : ContentJob
     /// <summary>The game looks for a map of this very name.</summary>
     private const string MapName = "Empty-Scene", Id = "empty-scene", TreeFile = "scene.node.json";
 
-    /// <summary>A clear afternoon south of the equator. The sun stands in the north, as does the camera that shows people here.</summary>
+    /// <summary>
+    /// A clear afternoon south of the equator. The sun stands in the north, as does the camera that shows people in these scenes.
+    /// </summary>
     private const float Hour = 15.2f, Latitude = -46;
     private const int Summer = 15;
 

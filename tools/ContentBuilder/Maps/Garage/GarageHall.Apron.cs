@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-// Where vehicles are built and tried out: concrete by the sea, with obstacles, armour plates and a basin for boats.
+// The apron, on which vehicles are built and tried out: concrete by the sea, with obstacles, armour plates and a basin for boats.
 public sealed partial class GarageHall
 {
     private const float ApronDepth = 8, QuayEdge = -44, ShedFront = 82, ApronBack = 104, PlateLine = 100;

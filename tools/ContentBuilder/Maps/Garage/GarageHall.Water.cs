@@ -3,10 +3,10 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-// Where boats lie: a dock under a roof, and a quay by the open sea.
+// Berths for boats: a dock under a roof, and a quay by the open sea.
 public sealed partial class GarageHall
 {
-    /// <summary>Height of all water, relative to the floor.</summary>
+    /// <summary>Height of all water in metres, relative to the floor.</summary>
     private const float WaterLevel = -1.4f;
 
     /// <summary>Adds a second hall, out of sight of the first, large enough for a boat and with a basin in its floor.</summary>
@@ -119,7 +119,7 @@ public sealed partial class GarageHall
 
     private void AddCargo()
     {
-        // Gantries that reach over the edge.
+        // Gantries that reach over the edge of the pier.
         foreach (float middle in new[] { -34f, 40 })
         {
             foreach (float z in new[] { middle - 3, middle + 3 })
