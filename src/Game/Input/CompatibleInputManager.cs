@@ -37,7 +37,7 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
 
     protected override void OnFrame(float dt)
     {
-        // Disabled actions have the value 0.
+        // No check whether actions are disabled: the value of a disabled action is 0.
         GameControl control = InputActionManager.Instance.gameControl;
         float stick = GameTime.RealDelta * StickFramesPerSecond;
         float look = !canMouseControl ? 0 : Mouse.Delta == Vector2.Zero ? stick : 1;

@@ -18,7 +18,8 @@ public sealed partial class GameControl : InputActionSet
         Radar = new RadarActions(Map("Radar"));
         foreach (InputActionMap map in asset.Maps)
         {
-            // Editors always show a gamepad's cursor. Their camera flies along with it, unless a dialog covers the editor.
+            // A stick that moves the cursor also moves an editor's camera, as editors
+            // always show the cursor. A dialog over the editor stops the camera.
             bool isFlight = map == FreeCamera.Get();
             map.TakesPress = pressed => isFlight ? !EditorDialog.IsEditorCovered : !GameModeMenuXmlComponent.IsMenuOpen && !VirtualCursorComponent.IsMovedBy(pressed);
         }
@@ -142,7 +143,7 @@ public sealed partial class GameControl : InputActionSet
         public InputAction OpenMiniMap { get; } = map["OpenMiniMap"];
     }
 
-    /// <summary>The free camera, and the commander's camera.</summary>
+    /// <summary>Actions for the free camera, and for the commander's camera.</summary>
     public sealed class FreeCameraActions(InputActionMap map) : InputActionGroup<IFreeCameraActions>(map)
     {
         public InputAction Move { get; } = map["Move"];

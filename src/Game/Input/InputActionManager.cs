@@ -66,7 +66,7 @@ public sealed class InputActionManager : IManager<InputActionManager>
     };
 
     /// <summary>Creates a separate action, which is always enabled. It belongs to the caller.</summary>
-    /// <param name="inputName">What it is called in the log.</param>
+    /// <param name="inputName">Name of the action in the log.</param>
     /// <param name="binding">Its control, as in "&lt;Keyboard&gt;/f10".</param>
     /// <param name="onPerformed">Called at each press.</param>
     public InputAction AddInputButton(string inputName, string binding, Action<InputActionContext> onPerformed)
@@ -77,7 +77,10 @@ public sealed class InputActionManager : IManager<InputActionManager>
         return action;
     }
 
-    /// <summary>Called by a screen that has handled Escape or Start itself. If Steam also sends the other one, that is ignored.</summary>
+    /// <summary>
+    /// Called by a screen that has handled Escape or Start itself. If Steam also sends
+    /// the other of the two presses, <see cref="HandleExitMenu"/> ignores that one.
+    /// </summary>
     internal void NoteMenuPress(bool isGamepad) => _lastMenuPress = (isGamepad, SceneHost.Current.RealNow);
 
     protected override void OnCreated()

@@ -77,13 +77,13 @@ public sealed partial class MenuControl : InputActionSet
         public InputAction Delete { get; } = map["Delete"];
     }
 
-    /// <summary>The replay of the player's own destruction.</summary>
+    /// <summary>Actions during the killcam, the replay of the player's own destruction.</summary>
     public sealed class DeathCameraActions(InputActionMap map) : InputActionGroup<IDeathCameraActions>(map)
     {
         public InputAction Skip { get; } = map["Skip"];
     }
 
-    /// <summary>The chat with all players.</summary>
+    /// <summary>Actions for the chat with all players.</summary>
     public sealed class GlobalChatActions(InputActionMap map) : InputActionGroup<IGlobalChatActions>(map)
     {
         public InputAction SendMessage { get; } = map["SendMessage"];

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Shows questions and messages to the player. Only one question is visible: a new one
-/// covers the old one, which returns afterwards. Texts are not localized here.
+/// covers the old one, which returns afterwards. The caller passes translated texts.
 /// </summary>
 public static class GameDialog
 {

@@ -146,7 +146,7 @@ public sealed class GameDialogCtrl : UIGameComponent
             : [newest], text);
     }
 
-    /// <summary>Removes the questions first, so that an answer can ask the next one.</summary>
+    /// <summary>Removes the questions before calling their callbacks, which may ask the next question.</summary>
     private void CompleteAll(List<Question> answered, string? text)
     {
         if (_questions.Count == answered.Count)

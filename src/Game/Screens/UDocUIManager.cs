@@ -12,7 +12,7 @@ public sealed class UDocUIManager : ScreenManagerBase<UDocUIManager, UDocUIEnum,
 
     private TextFieldBlurGuard? _blurGuard;
 
-    /// <summary>The default band for screens.</summary>
+    /// <summary>Group of all screens that do not choose their own. It decides which other screens they cover.</summary>
     public static UiBand PanelSettings { get; set; } = UiBand.Screens;
 
     /// <summary>

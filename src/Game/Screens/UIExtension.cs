@@ -8,7 +8,9 @@ namespace Vantrel.Core;
 /// <summary>Shows and hides elements by their scale, which is much cheaper than taking them out of the layout.</summary>
 public static class UIExtension
 {
-    /// <summary>Immutable, so it has no listeners and keeps no removed elements in memory.</summary>
+    /// <summary>
+    /// Transform of hidden elements. Immutable, so that it has no listeners, which would keep removed elements in memory.
+    /// </summary>
     private static readonly ITransform Nothing = new ImmutableTransform(Matrix.CreateScale(0, 0));
 
     public static void SetVisible(this Control element, bool visible) => element.RenderTransform = visible ? null : Nothing;

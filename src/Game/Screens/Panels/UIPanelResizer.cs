@@ -11,12 +11,12 @@ public enum UIResizeAxis { Horizontal = 0, Vertical = 1 }
 /// <summary>Resizes a docked panel by a drag handle, and folds it. Size and state can be stored.</summary>
 /// <param name="handle">What the player drags. A click on it opens the folded panel.</param>
 /// <param name="target">The panel.</param>
-/// <param name="bounds">Its size limits that of the panel.</param>
+/// <param name="bounds">Element whose size limits the size of the panel.</param>
 /// <param name="axis">Whether width or height changes.</param>
 /// <param name="min">The smallest size.</param>
 /// <param name="maxRatio">Maximum size as a fraction of the bounds.</param>
 /// <param name="invertDelta">True for a panel at the right or lower edge, which grows when the handle moves left or up.</param>
-/// <param name="collapsedClass">Set on the panel while it is folded.</param>
+/// <param name="collapsedClass">Style class of the panel while it is folded.</param>
 public sealed class UIPanelResizer(
     Control handle, Control target, Control bounds, UIResizeAxis axis, double min, double maxRatio, bool invertDelta,
     string collapsedClass = UIPanelResizer.DefaultCollapsedClass)
@@ -42,7 +42,7 @@ public sealed class UIPanelResizer(
     private bool IsHorizontal => axis == UIResizeAxis.Horizontal;
     private double CurrentSize => IsHorizontal ? target.Bounds.Width : target.Bounds.Height;
 
-    /// <param name="load">Gives the remembered size; 0 for none.</param>
+    /// <param name="load">Returns the stored size; 0 if none is stored.</param>
     /// <param name="save">Gets each new size.</param>
     public void BindStorage(Func<double> load, Action<double> save)
     {

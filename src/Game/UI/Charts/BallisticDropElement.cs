@@ -22,7 +22,7 @@ public sealed class BallisticDropElement : ChartElement
 
     protected override Thickness PlotPadding => new(48, 24, 16, 32);
 
-    /// <param name="maxRange">Must be within the shell's reach with this drag.</param>
+    /// <param name="maxRange">Length of the chart in metres. With this drag, the shell must fly at least that far.</param>
     public void SetData(float velocity, float gravity, float maxRange, float drag)
     {
         (_projectile.Velocity, _projectile.Gravity, _projectile.Drag, MaxRange) = (velocity, gravity, drag, maxRange);

@@ -66,7 +66,7 @@ public abstract class CommanderRtsComponent : UIChildComponent<CommanderRtsXmlCt
     protected void WatchRanks(Action<CommanderPreviewInfo> changed) =>
         Listen(() => gameMode.UnitVeterancyRankChanged += changed, () => gameMode.UnitVeterancyRankChanged -= changed);
 
-    /// <summary>A unit's card. A click selects the unit, a double click also goes there.</summary>
+    /// <summary>Adds a unit's card. A click selects the unit; a double click also moves the camera to it.</summary>
     protected Button AddUnitCard(Panel grid, CommanderPreviewInfo unit)
     {
         var card = (Button)RootUI.GetTemplate("tpl-commander-unit-item")!.CloneInto(grid);

@@ -62,7 +62,9 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
         Entity.Get<GarageVehicleDataXmlComponent>()?.BindL10n();
     }
 
-    /// <summary>Retries until the first layout, which may take some frames: before it, the cards have no positions.</summary>
+    /// <summary>
+    /// Scrolls to the selected vehicle after the first layout, which may take some frames: until then, the cards have no positions.
+    /// </summary>
     private void ScrollWhenLaidOut() => view.VehicleScroll.After(0, view.VehicleScroll.Extent.Width > 0 ? ScrollToSelected : ScrollWhenLaidOut);
 
     private void LoadVehicles() => _vehiclePicker.SetVehicles(GarageManager.Instance.GetVehicleList());

@@ -84,7 +84,7 @@ public sealed partial class ReplayPlaybackControlXmlComponent
         RefreshTimeline(_scrubTick, force: false);
     }
 
-    /// <summary>Also called when the pointer's capture is lost.</summary>
+    /// <summary>Ends the drag and seeks its last position. Also called when the pointer's capture is lost.</summary>
     private void CommitScrub()
     {
         if (!_isScrubbing)

@@ -168,7 +168,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
         Add(row);
     }
 
-    /// <summary>Adds a row of the caller's own.</summary>
+    /// <summary>Adds a row that the caller has built.</summary>
     public void Add(Control row) => _rows.Children.Add(row);
 
     /// <summary>Applies and saves a change. Call this after changes by the caller's own buttons, too.</summary>

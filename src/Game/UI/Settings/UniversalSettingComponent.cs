@@ -29,7 +29,7 @@ public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlo
         _unhookRows += Hook(button, onClick);
     }
 
-    /// <param name="onChanged">Called when the player lets go.</param>
+    /// <param name="onChanged">Called when the player releases the slider.</param>
     public void AddSlider(string label, float value, float min, float max, bool wholeNumbers, Action<float> onChanged)
     {
         Control row = AddRow(sliderTemplate, label);
@@ -72,7 +72,7 @@ public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlo
         void Report(float _) => onChanged(new Vector3(fields[0].Value, fields[1].Value, fields[2].Value));
     }
 
-    /// <summary>Adds a row that opens a popup with its choices. The selection must be confirmed there.</summary>
+    /// <summary>Adds a row that opens a popup with its choices. The player must confirm the selection in the popup.</summary>
     public void AddDropdown(string label, string value, IReadOnlyList<string> options, Action<string> onChanged)
     {
         Button button = AddRow(dropdownTemplate, label).Part<Button>("button");

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Conversation view: messages, newest first, and an input field. The owner knows the other side.</summary>
+/// <summary>Conversation view: messages, newest first, and an input field. The owner decides to whom messages are sent.</summary>
 internal sealed class SocialChatView
 {
     private readonly VirtualizedList _list;

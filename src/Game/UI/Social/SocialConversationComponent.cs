@@ -5,7 +5,7 @@ public abstract class SocialConversationComponent : SocialPanelXmlComponent
 {
     private SocialChatView _chat = null!;
 
-    /// <summary>The friend or the clan; null while no conversation is open.</summary>
+    /// <summary>ID of the friend or the clan; null while no conversation is open.</summary>
     protected string? ConversationId { get; private set; }
 
     public override void OnActivate() => _chat = MakeView(ctrl.GetTemplate("tpl-direct-message")!);
@@ -32,7 +32,7 @@ public abstract class SocialConversationComponent : SocialPanelXmlComponent
             EndConversation();
     }
 
-    /// <param name="conversationId">The friend or the clan.</param>
+    /// <param name="conversationId">ID of the friend or the clan.</param>
     protected void Begin(string conversationId)
     {
         ConversationId = conversationId;

@@ -6,7 +6,7 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-/// <summary>Shared functions of the tabs.</summary>
+/// <summary>Functions that the tabs of the social panel share.</summary>
 public static class SocialUIUtil
 {
     /// <summary>Formats the time of a message, with the date unless it is from today. Empty if invalid.</summary>

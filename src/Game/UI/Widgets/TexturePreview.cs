@@ -22,7 +22,7 @@ public sealed class TexturePreview : Viewbox
 
     public void Show(Task<Texture?> loading) => Show(ShrinkAsync(loading));
 
-    /// <summary>For the player's own image files, which need not be loaded at full size for this.</summary>
+    /// <summary>Shows one of the player's own image files, which is loaded only at the size of the thumbnail.</summary>
     public void Show(FileInfo file) => Show(KnownFiles.GetValue(file, static file => new FilePreview(file)).LoadAsync());
 
     private static async Task<UiSprite?> ShrinkAsync(Task<Texture?> loading) => await loading is { IsGone: false } picture ? await Known.GetValue(picture, ShrinkAsync) : null;

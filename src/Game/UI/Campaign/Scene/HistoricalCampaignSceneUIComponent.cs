@@ -95,7 +95,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
         RefreshTools();
     }
 
-    /// <summary>Updates the markers. One whose object has only moved is kept.</summary>
+    /// <summary>Updates the markers. A marker whose object has only moved is kept.</summary>
     private void SyncSceneViews()
     {
         if (!IsEditingSurfaceActive)

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>List of friendly vehicles that the player can take over. A click moves the camera there.</summary>
+/// <summary>List of friendly vehicles that the player can take over. A click on a vehicle moves the camera to it.</summary>
 public sealed class HistoricalTakeOverUIComponent : HistoricalGameModeUIComponent, IQuarterTickable
 {
     private const string TakeOverModeClass = "hgm-takeover-mode";

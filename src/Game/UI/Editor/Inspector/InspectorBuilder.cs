@@ -70,7 +70,7 @@ public sealed class InspectorBuilder : IDisposable
             pool.End();
     }
 
-    /// <summary>The following rows stand below this title. Sections do not nest.</summary>
+    /// <summary>Starts a section: the rows that are added next stand below its title. Sections do not nest.</summary>
     public Control BeginSection(string title)
     {
         EndSection();

@@ -65,7 +65,7 @@ public sealed class QrLoginPanelComponent : UIChildComponent, IUpdatable
             return;
         }
 
-        // Without its picture the session can still be confirmed, so nothing waits for it.
+        // Do not wait for the image of the QR code: the polling below must start even if the image is late or missing.
         ShowPictureAsync(session.qrImageUrl, token).Forget("Loading the picture to sign in by");
         CountDownAsync(session.expiresAt, token).Forget("The time that a picture has left");
         await PollAsync(session.qrToken, token);

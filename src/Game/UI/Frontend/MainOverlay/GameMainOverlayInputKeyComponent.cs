@@ -11,7 +11,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent, IUpdatable
 {
-    /// <summary>Full-screen screens that do not count as sheets.</summary>
+    /// <summary>Screens that fill the picture, but are not detected by <see cref="UDocUIManager.IsSheetOpen"/>.</summary>
     private static readonly UDocUIEnum[] FullScreens =
     [
         UDocUIEnum.HISTORICAL_GAME_MODE, UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.DEATH_REPLAY_PANEL, UDocUIEnum.MAP_WORKSHOP_UI,

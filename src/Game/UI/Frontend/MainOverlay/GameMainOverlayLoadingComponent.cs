@@ -57,7 +57,7 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
 
     private void OnLoadVehicle(GameModeLoadingVehicleEvent loading)
     {
-        // Something else may have begun to load meanwhile.
+        // Ignore the end of a vehicle's loading if none is shown: the mask may belong to other content by now.
         if (!loading.IsLoading && !_isVehicleLoading)
             return;
 

@@ -3,7 +3,9 @@ namespace Vantrel.Core;
 /// <summary>Texts about packages for both lists of mods.</summary>
 internal static class PackageViews
 {
-    /// <summary>Loaded packages first, then those with missing dependencies; within each, the game's own first, then by name.</summary>
+    /// <summary>
+    /// Loaded packages first, then those with missing dependencies; within both groups the game's own packages first, then by name.
+    /// </summary>
     public static List<IModPackageView> All() => [.. Sorted(isResolved: true).Concat(Sorted(isResolved: false)).DistinctBy(static package => package.PackageName)];
 
     /// <summary>Title of a package; null if the package no longer exists.</summary>

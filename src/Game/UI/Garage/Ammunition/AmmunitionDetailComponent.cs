@@ -7,7 +7,7 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
 {
     private static readonly string[] Angles = ["0°", "30°", "60°"], Distances = ["10m", "100m", "500m", "1000m", "1500m", "2000m"];
 
-    /// <summary>Calibre divided by thickness of the armour.</summary>
+    /// <summary>Limits for the ratio of the shell's calibre to the armour's thickness, which the player sets by a slider.</summary>
     private const float MinCaliberRatio = 0.1f, MaxCaliberRatio = 3;
 
     private AmmunitionBeltComponent _belt = null!;

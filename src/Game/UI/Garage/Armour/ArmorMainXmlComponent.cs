@@ -96,7 +96,7 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
             _simulateFireState?.SimulateFire(ray, TestBullet, _distance);
     }
 
-    /// <summary>Offers the shells of a vehicle, and takes the first.</summary>
+    /// <summary>Offers the shells of a vehicle as test shells, and selects the first.</summary>
     public async Task OnVehiclePicked(VehicleInfo vehicle)
     {
         CancellationToken alive = AliveToken;

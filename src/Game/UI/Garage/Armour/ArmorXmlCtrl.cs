@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The screen beside the armour view. <see cref="ArmorInspectService"/> opens it and hands it the taps on the scene.</summary>
+/// <summary>The screen beside the armour view. <see cref="ArmorInspectService"/> opens it, and forwards taps on the scene to it.</summary>
 public sealed class ArmorXmlCtrl : UIGameComponent
 {
     private ArmorHitInfoXmlComponent _hitInfo = null!;

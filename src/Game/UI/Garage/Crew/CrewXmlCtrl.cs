@@ -33,7 +33,7 @@ public abstract class CrewXmlComponent : UIChildComponent<CrewXmlCtrl, CrewPanel
         bar.Value = Math.Clamp(crew.GetFriendShip() / max, 0, 1);
     }
 
-    /// <param name="skill">Null for one that cannot be read.</param>
+    /// <param name="skill">Null for a skill that cannot be read.</param>
     protected static void ShowSkill(Control card, ISkillConfig? skill, bool isLocked)
     {
         card.Part<Icon>("skill-icon").Sprite = UiSprite.Of(skill?.GetSkillIcon());

@@ -41,7 +41,7 @@ public sealed class HorizontalVehicleFilterController
     /// <summary>Raised when the player has selected a tab, which clears the owner's filter.</summary>
     public event Action? ExternalFilterCleared;
 
-    /// <summary>Pinned ones first, then by rank and name.</summary>
+    /// <summary>The vehicles that pass the filters: pinned ones first, then by rank and name.</summary>
     public IReadOnlyList<VehicleInfo> FilteredVehicles => _filteredVehicles;
 
     public void Activate()
@@ -90,7 +90,7 @@ public sealed class HorizontalVehicleFilterController
     /// <summary>Selects the first tab.</summary>
     public void ShowAllNations() => ChooseNation(null);
 
-    /// <summary>Filters and sorts anew.</summary>
+    /// <summary>Filters and sorts the vehicles again.</summary>
     public void Refresh()
     {
         _pinned = [.. _vehicles.Where(CommonDataManager.Instance.IsPinned)];

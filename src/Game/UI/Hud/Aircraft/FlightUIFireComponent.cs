@@ -1,6 +1,8 @@
 namespace Vantrel.Core;
 
-/// <summary>The triggers of a touch screen. Guns fire as long as theirs is held; bombs and rockets go one by one.</summary>
+/// <summary>
+/// The triggers of a touch screen. Guns fire as long as their trigger is held; bombs and rockets are released one by one.
+/// </summary>
 public sealed class FlightUIFireComponent : FlightUIComponent, IUpdatable
 {
     private const float BombRocketTriggerInterval = 0.25f;

@@ -5,7 +5,10 @@ namespace Vantrel.Core;
 /// <summary>Lets the player skip the killcam: with a key, or on a touch screen with a button.</summary>
 public sealed class DeathReplayCameraXmlComponent : DeathReplayXmlComponent
 {
-    /// <summary>In seconds. The same key jumps and drops bombs, and may still be pressed for that when the vehicle is destroyed.</summary>
+    /// <summary>
+    /// In seconds. The key is ignored for this time: it also jumps and drops
+    /// bombs, so the player may be pressing it when the vehicle is destroyed.
+    /// </summary>
     private const float SkipLockoutSeconds = 1;
 
     private DeathCameraController? _cameraController;

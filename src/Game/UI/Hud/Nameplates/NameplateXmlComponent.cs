@@ -124,7 +124,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
     {
         plate.Hide();
 
-        // When the plate comes back, it must be at its vehicle at once.
+        // Without this, a plate that reappears would glide from its old position to the vehicle.
         plate.Follow.Reset();
     }
 

@@ -66,7 +66,7 @@ public sealed class UserSightBallisticLayer : PaintedElement
     public float[] GetDistanceSolve(int ballistic) => _distanceSolve[ballistic];
 
     /// <summary>Point on a circular scale. For such scales, <see cref="GetDistanceSolve"/> returns angles, anticlockwise from the right.</summary>
-    /// <param name="inset">From the scale's edge.</param>
+    /// <param name="inset">Distance inwards from the scale's edge.</param>
     public Point OnCircle(float degrees, float inset)
     {
         (double sin, double cos) = Math.SinCos(degrees * Turn.ToRadians);

@@ -61,7 +61,7 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
         }
     }
 
-    /// <summary>The next kit fills up while the crew gets it ready.</summary>
+    /// <summary>Fills the icon of the next repair kit while the crew prepares that kit.</summary>
     public void QuarterTick(float interval)
     {
         if (!vehicleInitSystem.IsAlive || _manager is null)

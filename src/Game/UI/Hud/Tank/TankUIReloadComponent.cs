@@ -17,7 +17,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     /// <summary>In seconds. If one button both selects the next shell and refills the magazine, holding it this long refills.</summary>
     private const double RefillHoldTime = 0.5;
 
-    /// <summary>Key: ID of the shell in the gun.</summary>
+    /// <summary>Cards of the shells, by the ID that the gun gives each shell.</summary>
     private readonly Dictionary<int, ReloadInfo> _reloadInfoMap = [];
     private readonly List<FilledImage> _magazine = [];
     private readonly Dictionary<TankFire, Listener> _gunListeners = [];

@@ -2,7 +2,9 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Key hint for the top-down view of artillery, or a button for it: gamepads have no key left.</summary>
+/// <summary>
+/// Key hint for the top-down view of artillery, or a button for touch screens and gamepads, which have no key for the view.
+/// </summary>
 public sealed class TankUISPGComponent : TankUIComponent
 {
     private SPGAimComponent? Aim => vehicleInitSystem.Entity?.Get<SPGAimComponent>();

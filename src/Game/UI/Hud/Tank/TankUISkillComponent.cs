@@ -12,7 +12,9 @@ public sealed class TankUISkillComponent : TankUIComponent, ILateUpdatable
     public static IPositiveSkill? GetPositiveSkill(IBuffCaster buff) =>
         buff is CrewSkillBuff crew && crew.TryGetSkillInstance(out AbstractSkill? skill) ? skill as IPositiveSkill : buff as IPositiveSkill;
 
-    /// <summary>In the order of the vehicle's buffs. The way back to the player's own vehicle comes first, so that the key leads there.</summary>
+    /// <summary>
+    /// In the order of the vehicle's buffs. The skill that returns the player to his own vehicle comes first, so that the key triggers it.
+    /// </summary>
     public static IEnumerable<IPositiveSkill> SkillsOf(BaseInitSystem vehicle) =>
         vehicle.VehicleBuffContainer!.GetAllBuffs().Select(GetPositiveSkill).OfType<IPositiveSkill>()
             .OrderBy(static skill => skill is not BackToSourceVehicleSkill);

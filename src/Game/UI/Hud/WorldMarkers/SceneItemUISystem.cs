@@ -89,7 +89,9 @@ public sealed class SceneItemUISystem : IManager<SceneItemUISystem>
     }
 }
 
-/// <summary>Gives its object an icon from the first frame on, while active: objects that an editor has deleted stay inactive.</summary>
+/// <summary>
+/// Shows an icon over its object while the object is active. Editors only deactivate deleted objects, whose icons must disappear.
+/// </summary>
 public sealed class PureSceneItemUI : SceneComponent, ISceneItemUI
 {
     private bool _isStarted;

@@ -91,7 +91,7 @@ public sealed partial class MapWorkshopInspectorUIComponent
 
     private void AddMapChoice(DIYMapItemComponentJson record, PropMeta property)
     {
-        // Leave out the game's own stages, which have no modes. One of them has the same name as the garage.
+        // Leave out maps without game modes, on which no battle is possible. One of them has the same name as the garage.
         MapData[] maps = [.. MapDataManager.Instance.GetMapList().Where(static map => map is not DIYMapData && map.GetSupportModes().Count > 0)];
         string? current = (property.Get(record) as MapData)?.GetMapName();
         AddChoice(property.fieldName, property.Label, [LocalizationManager.Get("None"), .. maps.Select(static map => map.GetDisplayName())],

@@ -64,7 +64,7 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
             HighlightInTree();
     }
 
-    /// <summary>Adds the item, or takes it out again.</summary>
+    /// <summary>Adds the item to the selection, or removes it if it is selected.</summary>
     public void ToggleSelect(DIYMapItemComponent? item)
     {
         if (item is not null && _selection.Toggle(item))

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The vehicles that bots must not use, and the lists of them that the player has saved.</summary>
+/// <summary>Page with the vehicles that bots must not use. The player can save the list under a name, and load saved lists.</summary>
 public sealed class BanPickConfigComponent : BattleConfigPage
 {
     private List<string> _banned = [];
