@@ -2,7 +2,10 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Refuses a map on which ships or aircraft would come to grief. Its ground and solids must stand in the scene, and its ways be installed.</summary>
+/// <summary>
+/// Refuses a map on which ships or aircraft cannot move safely. Its ground and solids must be in the scene already, and its navigation mesh
+/// installed.
+/// </summary>
 public static class MapChecks
 {
     private const float LaneDepth = 8, LaneWidth = 200;

@@ -33,10 +33,10 @@ public sealed record MapFile(string Id, int Seed, float Size, float Relief, int 
     public SeaFile? Sea { get; set; }
     public RidgeFile[] Ridges { get; set; } = [];
 
-    /// <summary>Along these lines no wood grows, so that one sees far.</summary>
+    /// <summary>Lines along which no wood grows, so that players can see far.</summary>
     public Vector2[][] Clearings { get; set; } = [];
 
-    /// <summary>Along these lines woods grow, wherever trees can stand.</summary>
+    /// <summary>Lines along which woods grow, wherever trees can stand.</summary>
     public Vector2[][] Woods { get; set; } = [];
 
     /// <summary>Areas of level ground. Later ones lie over earlier ones.</summary>

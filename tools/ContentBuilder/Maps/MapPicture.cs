@@ -61,7 +61,7 @@ public static class MapPicture
         Vector3 colour = ground.ColourAt(new Vector2(x, z) * meters - new Vector2(ground.Size / 2));
         float light = Math.Clamp(1 - slope / meters, darkest, lightest);
 
-        // Painted colours are linear; the root is near enough to what screens show.
+        // The colours are in linear light, and their square root is close enough to what screens show.
         return new Vector4(Vector3.SquareRoot(Vector3.Clamp(colour * light, Vector3.Zero, Vector3.One)), 1);
     }
 

@@ -60,10 +60,10 @@ public sealed class Shore
         return Land.WaterLevel + (_file.Margin is { } margin ? Min(height, FarCoast(position, margin)) : height);
     }
 
-    /// <summary>Maximum height of the land so near the map's edge.</summary>
+    /// <summary>Maximum height of the land at a position near the map's edge.</summary>
     private float FarCoast(Vector2 position, float margin)
     {
-        // The corners are round.
+        // A superellipse, so that the island's corners are round.
         float half = _map.Size / 2 - margin, along = Pow(Pow(Abs(position.X) / half, 4) + Pow(Abs(position.Y) / half, 4), 0.25f);
         float inland = half * (1 - along) - 90 * Noise.Flat(position, 150, 3) + 28;
         float slope = float.Lerp(MinCoastSlope, MaxCoastSlope, Noise.SmoothStep(0.42f, 0.58f, Noise.Flat(position, 130, 2)));

@@ -21,7 +21,7 @@ public sealed class AmbientOcclusion(ChartMesh group)
     private const float Reach = 1.6f;
 
     /// <summary>
-    /// Up to this distance the ground counts as a dim neighbour. Parts below the ground, such as the piers of bridges, do not see it.
+    /// Up to this distance in metres, the ground counts as a dim neighbour. Parts below the ground, such as the piers of bridges, do not see it.
     /// </summary>
     private const float GroundReach = 2f;
 

@@ -80,7 +80,7 @@ public sealed class Face
 
     private static IEnumerable<(int, float)> PullAt(Vector3 p)
     {
-        // The jaw reaches lower than the nape.
+        // The border between head and neck lies lower at the jaw than at the nape.
         float head = Noise.SmoothStep(1.535f, 1.59f, p.Y + Max(0, p.Z - 0.02f) * 1.1f), neck = Noise.SmoothStep(1.47f, 1.52f, p.Y);
         return [(Head, head), (Neck, neck * (1 - head)), (Chest, (1 - neck) * (1 - head))];
     }

@@ -49,7 +49,7 @@ public sealed class FieldHead
     public BodyPiece Skin { get; }
     public IReadOnlyList<BodyPiece> Pieces => _pieces;
 
-    /// <summary>Cut short, and shorter still towards nape and ears.</summary>
+    /// <summary>Adds the hair to the colour of the skin: cut short, and shorter still towards nape and ears.</summary>
     private Vector3 WithHair(Vector3 skin, Vector3 p)
     {
         float line = -0.062f + 0.07f * Noise.SmoothStep(-0.055f, -0.02f, p.Z) - 0.025f * Exp(-Pow((p.Z - 0.02f) / 0.01f, 2)) + 0.055f * Noise.SmoothStep(0.03f, 0.055f, p.Z);

@@ -9,7 +9,7 @@ public sealed class FieldUniform
 {
     private const float Waist = 1.06f, Hem = 0.85f, Cuff = UpperArm + LowerArm - 0.055f;
 
-    /// <summary>Slit between the thighs, which part in a run.</summary>
+    /// <summary>The dressed body, with a slit between the thighs, which part in a run.</summary>
     private static readonly Sdf Clothed = SmoothUnion(0.04f, Body, TaperedCapsule(new(0.105f, 0.72f, 0), new(0.103f, 0.43f, 0), 0.083f, 0.064f).Mirrored())
         .SmoothSubtract(p => Max(Abs(p.X) - 0.014f, p.Y - 0.82f), 0.012f);
 

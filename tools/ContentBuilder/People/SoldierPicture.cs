@@ -3,7 +3,10 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Renders a soldier's preview picture: on the meadow, like those of vehicles, with a weapon before the chest.</summary>
 public static class SoldierPicture
 {
-    /// <summary>The game's sun is brighter than that of pictures. The patterns of cloth and leather take some light; they are too fine to be seen.</summary>
+    /// <summary>
+    /// Factors that brighten skin and clothes: the game's sun is brighter than that of pictures. Clothes need less, since the fine patterns that
+    /// darken them in the game are left out.
+    /// </summary>
     private const float SkinLight = 1.35f, Worn = 1.15f;
 
     public static PreviewRayTracer.Camera Front { get; } = new(new Vector3(-1.2f, 1.55f, 2.95f), new Vector3(-0.02f, 1.4f, 0.08f), 18.5f);

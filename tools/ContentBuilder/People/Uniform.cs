@@ -48,7 +48,7 @@ public static class Uniform
         yield return new BodyPiece(Boot().Mirrored(), 0.018f, Leather, p => leather * (p.Y < 0.025f ? 0.3f : 0.6f), PullAt) { Cover = Leg };
     }
 
-    /// <summary>Paler and darker patches.</summary>
+    /// <summary>Varies a colour with paler and darker patches.</summary>
     public static Vector3 Worn(Vector3 colour, Vector3 p) => colour * (0.78f + 0.44f * Noise.Fbm(p * 17, 3));
 
     /// <summary>Paint on steel, which has come off here and there.</summary>

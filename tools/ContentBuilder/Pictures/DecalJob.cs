@@ -47,7 +47,7 @@ public sealed class DecalJob(string file) : ContentJob
         }
     }
 
-    /// <summary>Transparent pixels have the colour of the lowest shape, or the edges would get a dark seam from afar.</summary>
+    /// <summary>Draws a decal. Transparent pixels have the colour of the lowest shape, or the edges would get a dark seam from afar.</summary>
     public static Texture Draw(string name, string[] shapes)
     {
         var field = new Vector2(Field);

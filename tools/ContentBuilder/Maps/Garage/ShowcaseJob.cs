@@ -25,7 +25,7 @@ public sealed class ShowcaseJob : ContentJob
         AddShape("Backdrop", Studio(), new Vector3(0.13f, 0.16f, 0.2f), shadows: 0);
         AddShape("Plinth", Plinth(), new Vector3(0.05f, 0.055f, 0.06f), shadows: 1);
 
-        // Cold light from behind draws the outline.
+        // Cold light from behind draws the person's outline.
         var rim = new Vector3(2, 2.6f, -1.6f);
         root.Add(new SceneNode("Rim") { Position = rim, Turn = Turn.Angles(Turn.Look(new Vector3(0, 1.3f, 0) - rim)) }).With("Light", new JsonObject
         {

@@ -18,7 +18,7 @@ public static class BakedItems
     /// <summary>Three arches of stone over a river that the player digs. The deck lies at the height of its banks.</summary>
     public static DIYMapPropData Bridge(JobOutput output)
     {
-        // Raised a little, or level ground would show through the deck.
+        // The deck is raised a little, or level ground would show through it.
         const float raised = 0.08f;
         var bridge = new Bridge(new Vector3(0, raised, 0), Facing: 0, Length: 36, Slope: 0, Spans: 3);
         BundleBuilder bundle = MapItemsJob.NewBundle();

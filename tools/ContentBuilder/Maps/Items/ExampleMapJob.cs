@@ -4,7 +4,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Writes an example map twice: as one that is there from the start, and as a file that players open in the workshop.</summary>
+/// <summary>Writes an example map twice: as a map that is in the list from the start, and as a file that players open in the workshop.</summary>
 public sealed class ExampleMapJob(string file) : ContentJob
 {
     private readonly string _id = Path.GetFileNameWithoutExtension(file);

@@ -3,7 +3,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Puts a map together from what players have, as one of them would in the workshop.</summary>
+/// <summary>Puts a map together from the items that players have, as a player would in the workshop.</summary>
 public sealed class MapDraft(string name)
 {
     public DIYMapUserDefined Design { get; } = new() { guid = HashUtil.GetHash($"map {name}"), definedName = name };

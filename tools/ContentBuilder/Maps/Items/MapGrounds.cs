@@ -57,7 +57,10 @@ public static class MapGrounds
         }
     }
 
-    /// <summary>All of its nodes are inactive: the game copies them when it needs grass, and its plants only tell how they look.</summary>
+    /// <summary>
+    /// Adds the grass of a ground. All its nodes are inactive: the game copies this object when it needs grass, and the plants in it only tell how
+    /// grass looks.
+    /// </summary>
     private static string AddGrass(SceneNode root, (Plant Kind, float Height, Vector3 Tint)[] plants, BundleBuilder bundle)
     {
         SceneNode grass = root.Add(new SceneNode("Grass") { IsActive = false });

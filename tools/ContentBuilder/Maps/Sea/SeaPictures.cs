@@ -29,7 +29,7 @@ public static class SeaPictures
     /// <summary>Red is the threshold at which a spot turns white as foam grows: first threads, then the holes between them.</summary>
     public static Picture Foam() => Tile(2 * Side, position => new Vector3(0.42f * Lace(position, 13) + 0.25f * Lace(position, 37) + 0.75f * Noise.Tiled(position, 6, 5) - 0.14f));
 
-    /// <summary>Behind a ship: red is solid churn, green lace, blue the last bubbles.</summary>
+    /// <summary>Foam behind a ship: red is solid churn, green lace, blue the last bubbles.</summary>
     public static Picture Churn() => Tile(Side, position =>
     {
         float patches = Noise.Tiled(position, 5, 4), lace = 0.35f * Lace(position, 7) + 0.3f * Lace(position, 19) + 0.45f * Noise.Tiled(position, 24, 3);
@@ -46,7 +46,7 @@ public static class SeaPictures
 
     public static Picture Caustics() => Tile(Side, position => new Vector3(Pow(Lace(position, 5), 2)));
 
-    /// <summary>Along X: a ridge of water in red, and in green foam that is thickest near both edges.</summary>
+    /// <summary>A wake along X: red is a ridge of water, green is foam that is thickest near both edges.</summary>
     public static Picture Wake() => Picture.Of(Side, 32, (x, y) =>
     {
         float across = Abs((y + 0.5f) / 16 - 1), body = Noise.SmoothStep(1, 0.6f, across);
