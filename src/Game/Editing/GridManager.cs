@@ -20,7 +20,7 @@ public sealed class GridManager : IManager<GridManager>
     private Material _material = null!;
     private MeshRenderer? _sheet;
 
-    /// <summary>Colour of the lines. Its alpha is multiplied with their own.</summary>
+    /// <summary>Colour of the lines. Its alpha is multiplied with that of the fine or coarse lines.</summary>
     public Color GridColor { get; set; } = new(0.5f, 0.5f, 0.5f);
 
     /// <summary>In metres. Coarse cells are ten times as wide.</summary>

@@ -16,7 +16,7 @@ internal static class JsonThreeWayMerge
             var merged = new JsonObject();
             foreach (string name in nowFields.Select(static field => field.Key).Union(toFields.Select(static field => field.Key)))
             {
-                // A field that the change added or removed follows the change. Any other exists if it exists now.
+                // Add or remove a field if the change did that. Otherwise the field exists if it exists now.
                 if (fromFields.ContainsKey(name) == toFields.ContainsKey(name) ? nowFields.ContainsKey(name) : toFields.ContainsKey(name))
                     merged[name] = Merge(nowFields[name], fromFields[name], toFields[name]);
             }

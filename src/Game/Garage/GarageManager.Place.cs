@@ -128,7 +128,7 @@ public sealed partial class GarageManager
             PointManager.Instance.GetTeamAPoints().FirstOrDefault(point => PointManager.Instance.GetSpawnPointTypes(point).Contains(type))?.Transform;
     }
 
-    /// <summary>On a player-built map, the ground may have been raised since the position was chosen.</summary>
+    /// <summary>Raises a position onto the ground, which may have been changed on a player-built map since the position was chosen.</summary>
     private static Vector3 AboveGround(Vector3 position) =>
         MapDataManager.Instance.IsDIYMap && Physics.Raycast(position + Vector3.UnitY * MaxTerrainHeight, -Vector3.UnitY, out RayHit ground, MaxTerrainHeight, 1 << SceneLayers.TerrainLayer)
             ? ground.Point

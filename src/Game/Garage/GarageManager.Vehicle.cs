@@ -8,7 +8,7 @@ public sealed partial class GarageManager
 {
     private const float DefaultCameraDistance = 12, SoldierCameraDistance = 4;
 
-    /// <summary>Further away, the camera would be among the hall's pillars.</summary>
+    /// <summary>In metres: further away, the camera would be among the hall's pillars.</summary>
     private const float MaxAircraftCameraDistance = 13;
 
     /// <summary>The vehicle that is displayed or loading.</summary>
@@ -50,7 +50,7 @@ public sealed partial class GarageManager
         if (_isLoadingVehicle || _selectedVehicleInfo?.GetLoadGUID() == vehicleInfo.GetLoadGUID())
             return;
 
-        // A soldier's weapon is not a unit.
+        // A soldier's weapon is not a unit, so the garage cannot display it.
         if (vehicleInfo.type == VehicleInfo.Type.ArmyWeapon)
         {
             GameLog.Error(LogModule.Vehicle, $"The garage cannot show {vehicleInfo.GetVehicleName()}: it is of the kind {vehicleInfo.type}.");
@@ -212,7 +212,9 @@ public sealed partial class GarageManager
             LoadVehicle(vehicle);
     }
 
-    /// <summary>Also called when the settings are closed, since they can disable commanders and their buffs.</summary>
+    /// <summary>
+    /// Updates the vehicle's commander. Also called when the settings are closed, since they can disable commanders and their buffs.
+    /// </summary>
     private void RefreshCommander()
     {
         RefreshVehicleCrew();

@@ -151,7 +151,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         if (!inGarage.Get())
             return;
 
-        // Only one map can load at a time, and a refusal would look like a damaged map.
+        // Wait for a map that is still loading: only one can load at a time, and a refusal would look like a damaged map.
         while (AssetBundleManager.IsLoadingScene)
             await Frame.Until(static () => !AssetBundleManager.IsLoadingScene);
         if (!inGarage.Get())

@@ -78,7 +78,7 @@ public class OrbitCamera : SceneComponent
         (x, y) = (angles.Y, angles.X);
     }
 
-    /// <summary>The wheel belongs to the game's actions, which are only enabled while they are used.</summary>
+    /// <summary>Enables the game's input actions, which include the mouse wheel and are active only while something uses them.</summary>
     protected override void OnEnabled() => InputActionManager.Instance.AddUsage(this);
 
     protected override void OnDisabled()
@@ -137,7 +137,7 @@ public class OrbitCamera : SceneComponent
             HandleDelta(delta);
     }
 
-    /// <summary>Uses the timestamps of the events, since a frame on a slow machine lasts longer than any tap.</summary>
+    /// <summary>Finds taps by the timestamps of the events, since a frame on a slow machine lasts longer than any tap.</summary>
     private void FindTaps(InputDevices devices)
     {
         ReadOnlySpan<InputEvent> events = devices.Events;

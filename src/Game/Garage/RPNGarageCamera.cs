@@ -55,7 +55,7 @@ public sealed class RPNGarageCamera : OrbitCamera
     /// <param name="size">Size of the vehicle, which stands at the camera's own position.</param>
     public void Frame(Vector3 size)
     {
-        const float aspect = 1.5f, middle = 0.45f, tallestTank = 5.75f, lowestEye = 0.3f;   // with its aerials
+        const float aspect = 1.5f, middle = 0.45f, tallestTank = 5.75f, lowestEye = 0.3f;   // the tallest tank is measured with its aerials
         (Vector3 usualTarget, int usualMinY) = _default ??= (target!.LocalPosition, minY);
         target!.LocalPosition = size.Y > tallestTank || size.Y > size.Z ? Vector3.UnitY * MathF.Min(size.Y * middle, orbitDistance / 4) : usualTarget;
 

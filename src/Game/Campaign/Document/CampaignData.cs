@@ -43,7 +43,7 @@ public record struct CampaignForceGroupData()
     public string displayName = "";
     public TeamManager.Team ownerTeam;
 
-    /// <summary>The zone in which the group arrives.</summary>
+    /// <summary>ID of the zone in which the group arrives.</summary>
     public string spawnObjectId = "";
 }
 
@@ -62,7 +62,7 @@ public record struct CampaignObjectiveData()
     public string objectiveId = "";
     public CampaignObjectiveType objectiveType;
 
-    /// <summary>A trigger area, an objective point or a reinforcement group.</summary>
+    /// <summary>ID of the trigger area, objective point or reinforcement group that the objective refers to.</summary>
     public string targetId = "";
 
     /// <summary>The team that has to reach the objective.</summary>

@@ -84,7 +84,7 @@ public sealed partial class HistoricalGameMode
         _selectedMap = map;
         campaign.season = map?.GetMapSeason() ?? MapData.Season.Spring;
 
-        // The campaign may refer to the map by name.
+        // Keep a reference that matches the map: it may be the map's name instead of its GUID.
         if (map is null || !MapDataManager.Instance.Matches(campaign.mapGuid, map))
             campaign.mapGuid = map?.GetGuid() ?? "";
     }

@@ -102,7 +102,7 @@ public sealed partial class HistoricalGameMode
     private static bool IsUnsaved(HistoricalPreset preset) => (preset.vehiclePresets.Count > 0 || !CampaignDocumentUtility.IsDefaultDocument(preset.campaign)) &&
         !SavedPresets.Exists(saved => RecordJson.Write(saved) == RecordJson.Write(preset));
 
-    /// <summary>The forces and the campaign as they are now.</summary>
+    /// <summary>A copy of the forces and the campaign as they are now.</summary>
     private HistoricalPreset CopyCurrent()
     {
         HistoricalPreset current = CurPreset.Get();
@@ -121,7 +121,7 @@ public sealed partial class HistoricalGameMode
         CommonDataManager.Instance.SaveStorage();
     }
 
-    /// <summary>Explains why a vehicle cannot fight: the first vehicle in the list that fulfils the condition. Null if none does.</summary>
+    /// <summary>Explains why the first vehicle that fulfils the condition cannot fight. Null if no vehicle fulfils it.</summary>
     private string? ExplainFirst(Func<HistoricalPreset.VehiclePreset, bool> isMeant) =>
         CurPreset.Get().vehiclePresets.Where(entry => entry.count > 0 && isMeant(entry)).Select(Explain).FirstOrDefault();
 

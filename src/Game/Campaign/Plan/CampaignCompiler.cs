@@ -3,7 +3,7 @@ namespace Vantrel.Core.GameMode.Campaign;
 /// <summary>Validates a campaign and compiles it into a runtime plan.</summary>
 public static class CampaignCompiler
 {
-    /// <param name="document">Not modified.</param>
+    /// <param name="document">The campaign, which is not modified.</param>
     /// <param name="hasInitialForces">True if both sides have initial vehicles.</param>
     /// <param name="refusal">The reason why a side has no initial vehicles, if it is known.</param>
     public static CampaignCompileResult Compile(CampaignDocument? document, bool hasInitialForces, string? refusal = null)

@@ -13,7 +13,9 @@ public sealed class CampaignTriggerVolumeComponent : GameComponent<CampaignTrigg
     private readonly Dictionary<BaseInitSystem, Occupant> _occupants = [];
     private TriggerProxy? _proxy;
 
-    /// <summary>Unit-sized mesh of an area. The editor shows the same shape, so that a flat or narrow area is the same in battle.</summary>
+    /// <summary>
+    /// Mesh of an area with a side length or diameter of 1. The editor displays the same mesh, so the author sees the exact shape.
+    /// </summary>
     public static Mesh BuildShape(CampaignAreaShape shape) => shape switch
     {
         CampaignAreaShape.Sphere => GizmoMeshUtil.BuildBall(),
@@ -27,7 +29,7 @@ public sealed class CampaignTriggerVolumeComponent : GameComponent<CampaignTrigg
         transform!.SetPose(area.position.ToVector3(), Turn.Euler(area.eulerAngles.ToVector3()));
         transform.LocalScale = area.scale.ToVector3();
 
-        // The map may have changed, so raise an area that is below the ground, as for vehicles.
+        // The map may have changed since the campaign was written, so raise an area that is below the ground.
         Vector3 surface = SpawnPosition.SnapToSurface(transform.Position);
         if (Bounds.FromCenter(Vector3.Zero, Vector3.One).Transformed(transform.Matrix).Max.Y < surface.Y)
             transform.Position = surface;

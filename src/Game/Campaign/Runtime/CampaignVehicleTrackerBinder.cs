@@ -1,7 +1,7 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
 /// <param name="OwnerTeam">Team of an initial unit.</param>
-/// <param name="ForceIndex">The group of a later unit, or <see cref="CampaignVehicleTrackerBinder.InitialVehicleForceIndex"/>.</param>
+/// <param name="ForceIndex">Index of the unit's reinforcement group, or <see cref="CampaignVehicleTrackerBinder.InitialVehicleForceIndex"/>.</param>
 public readonly record struct PendingBind(TeamManager.Team OwnerTeam, int ForceIndex);
 
 /// <summary>Adds a tracker to every unit of the campaign when it is ready. A unit that fails to load counts as lost.</summary>

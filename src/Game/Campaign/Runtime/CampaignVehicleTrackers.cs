@@ -40,7 +40,7 @@ public struct CampaignInitialVehicleTrackerConfig
     public TeamManager.Team OwnerTeam;
 }
 
-/// <summary>Reports the loss of a unit that was there when the campaign began.</summary>
+/// <summary>Reports the loss of a unit of the initial forces.</summary>
 public sealed class CampaignInitialVehicleTrackerComponent : CampaignVehicleTracker<CampaignInitialVehicleTrackerConfig>
 {
     protected override BaseInitSystem Vehicle => Config.VehicleSystem;
@@ -55,7 +55,7 @@ public struct CampaignForceVehicleTrackerConfig
     public int ForceIndex;
 }
 
-/// <summary>Reports the loss of a unit that came later.</summary>
+/// <summary>Reports the loss of a unit of a reinforcement group.</summary>
 public sealed class CampaignForceVehicleTrackerComponent : CampaignVehicleTracker<CampaignForceVehicleTrackerConfig>
 {
     protected override BaseInitSystem Vehicle => Config.VehicleSystem;

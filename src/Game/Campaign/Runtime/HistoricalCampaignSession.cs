@@ -65,7 +65,7 @@ public sealed class HistoricalCampaignSession : ICampaignRuntimeContext, ICampai
             _world.BeginInitialSpawn();
     }
 
-    /// <param name="vehicle">Null if it cannot come.</param>
+    /// <param name="vehicle">Null if the vehicle could not spawn.</param>
     /// <param name="ownerTeam">Team of the vehicle.</param>
     public void EndInitialSpawn(BaseInitSystem? vehicle, TeamManager.Team ownerTeam) => Report(() =>
     {

@@ -14,13 +14,13 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
 {
     private const int RowWidth = 4;
 
-    /// <summary>Minimum distance between centres. It is larger only where hulls would touch.</summary>
+    /// <summary>In metres: distance between the centres of neighbouring vehicles. It is increased only if hulls would touch.</summary>
     private const float ColumnSpacing = 4, RowSpacing = 6;
 
     /// <summary>Minimum gap between two hulls, in metres.</summary>
     private const float MinGap = 0.5f;
 
-    /// <summary>Units with a greater difference in height do not block a position.</summary>
+    /// <summary>In metres: units with a greater difference in height do not block a position.</summary>
     private const float Headroom = 8;
 
     /// <summary>After this many blocked positions, the remaining vehicles use blocked ones.</summary>

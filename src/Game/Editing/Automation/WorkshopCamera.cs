@@ -30,7 +30,9 @@ public static class WorkshopCamera
             """);
     }
 
-    /// <summary>Changes only the given values. It fails at an invalid mode, when position, distance and angles have already changed.</summary>
+    /// <summary>
+    /// Changes only the given values. If the mode is invalid, it fails, but position, distance and angles have already been changed.
+    /// </summary>
     public static WorkshopOpResult Set(Vector3? pivot, float? distance, float? yaw, float? pitch, float? roll, string? mode, bool? orthographic, float? orthoSize, float? fov)
     {
         if (!TryGet(out FreeCamera? camera, out string error))

@@ -91,7 +91,7 @@ public sealed partial class TransformGizmoManager
         return seen.Z >= 0;
     }
 
-    /// <summary>Includes the arrowhead, which most players try to grab.</summary>
+    /// <summary>Distance from the pointer to an axis, including the arrowhead, which most players try to grab.</summary>
     private float ScreenDistToAxis(RuntimeHandleAxis axis, Vector2 middle) =>
         TryProject(GetWorldAxis(axis) * (_handleLength + (Mode == EGizmoType.Position ? ArrowLength : 0)), out Vector2 tip) ? DistPointToSegment(_pointerPos, middle, tip) : float.MaxValue;
 
@@ -112,7 +112,7 @@ public sealed partial class TransformGizmoManager
             Vector3 outward = Vector3.Transform(new Vector3(cos, sin, 0), lie);
             Vector3 toEye = normal * Vector3.Dot(_viewDirection, normal) - _viewDirection;
 
-            // From above its disc, the whole ring is visible, and no part of it counts as far.
+            // If the camera is straight above the ring's disc, the whole ring is visible, and no part of it counts as far.
             bool isFar = toEye.Length() > RingRadius * _scale && Vector3.Dot(Vector3.Normalize(toEye), outward) < behind;
             if (isFar || !TryProject(outward * RingRadius, out Vector2 point))
             {

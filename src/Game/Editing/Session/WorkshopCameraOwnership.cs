@@ -56,7 +56,7 @@ public sealed class WorkshopFlyGhost(params Control[] panels)
 
         _flying = flying;
 
-        // Do not disable them: all buttons would turn grey whenever the player looks around.
+        // Do not disable the panels: all buttons would turn grey whenever the player looks around.
         foreach (Control panel in panels)
             panel.IsHitTestVisible = !flying;
     }

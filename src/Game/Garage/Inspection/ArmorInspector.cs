@@ -29,7 +29,7 @@ public sealed partial class ArmorInspector : SceneListener
     public BaseInitSystem? Vehicle { get; private set; }
     public bool IsInspecting { get; private set; }
 
-    /// <summary>Sets the camera on whose picture it draws. Call this before <see cref="BeginInspect"/>.</summary>
+    /// <summary>Sets the camera on whose picture the inspector draws. Call this before <see cref="BeginInspect"/>.</summary>
     public void Bind(Camera baseCamera)
     {
         if (baseCamera == BaseCamera && _armorCamera.Exists())

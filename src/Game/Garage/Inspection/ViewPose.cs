@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>The last observed pose of an object, to detect whether it has moved.</summary>
 internal readonly record struct ViewPose(Vector3 Position, Quaternion Rotation)
 {
-    /// <summary>Closer to 1, floats are too imprecise for the angle.</summary>
+    /// <summary>Rotations with a greater dot product count as equal: so close to 1, floats are too imprecise to calculate the angle.</summary>
     private const float MinRotationDot = 0.999999f;
 
     public static ViewPose Of(Transform transform) => new(transform.Position, transform.Rotation);

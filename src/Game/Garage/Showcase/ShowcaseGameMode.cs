@@ -97,7 +97,7 @@ public sealed class ShowcaseGameMode : BaseGameMode
         }
         finally
         {
-            // If it was cancelled, the mask belongs to a newer load.
+            // If this load was cancelled, the loading mask belongs to a newer one.
             if (!token.IsCancellationRequested)
                 VtrEventManager.FastDispatchEvent<GameMainCommonHideLoadingEvent>();
         }

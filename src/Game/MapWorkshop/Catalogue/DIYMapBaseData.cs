@@ -88,7 +88,7 @@ public sealed class DIYMapComponentHolderData : DIYMapBaseData
 {
     public eMapComponentHolderType holderType;
 
-    /// <summary>Marks a copy in the editor.</summary>
+    /// <summary>Icon that marks a copy in the editor.</summary>
     public Texture? holderIcon;
 
     /// <summary>Whether new copies begin with the predefined tag.</summary>

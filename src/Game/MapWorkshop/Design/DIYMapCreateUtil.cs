@@ -10,7 +10,7 @@ public static class DIYMapCreateUtil
     /// <summary>In metres: the range for placing items, and the distance of a new item if the camera looks at the sky.</summary>
     private const float PlacementRange = 5000, BeforeTheEye = 15;
 
-    /// <summary>The mesh lies up to half a metre below the ground, which would hide it.</summary>
+    /// <summary>In metres: lifts the displayed navmesh, which lies up to half a metre below the ground and would be hidden.</summary>
     private const float AboveGround = 0.75f;
 
     private const float LongBuild = 10;

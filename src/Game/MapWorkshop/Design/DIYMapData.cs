@@ -9,7 +9,9 @@ public sealed class DIYMapData : MapData
     private readonly SavedMap? _saved;
     private DIYMapUserDefined? _design;
 
-    /// <summary>The player knows which items are missing. This map may be the garage, which is loaded again after each battle.</summary>
+    /// <summary>
+    /// Whether the player was told which items are missing. Once is enough: the map may be the garage, which is loaded after each battle.
+    /// </summary>
     private bool _hasReportedMissing;
 
     public DIYMapData() => _design = new DIYMapUserDefined();
@@ -18,7 +20,7 @@ public sealed class DIYMapData : MapData
     [NotForLua]
     public DIYMapData(SavedMap saved) => (_saved, Name) = (saved, saved.Name);
 
-    /// <summary>Throws <see cref="BadDataException"/> if its file has gone or been damaged since the start.</summary>
+    /// <summary>The whole map. Throws <see cref="BadDataException"/> if its file was removed or damaged since the game's start.</summary>
     [NotForLua]
     public DIYMapUserDefined userDefined
     {
@@ -26,7 +28,7 @@ public sealed class DIYMapData : MapData
         set => _design = value;
     }
 
-    /// <summary>Its name, GUID, season and settings.</summary>
+    /// <summary>The map's name, GUID, season and settings, perhaps without its items.</summary>
     internal DIYMapUserDefined Head => _saved?.Head ?? _design!;
 
     /// <summary>True if another player-built map has the same name. Lists then show its package.</summary>
@@ -50,7 +52,7 @@ public sealed class DIYMapData : MapData
     public override IReadOnlyList<EMapSupportVehicleType> GetMapSupportVehicleTypes() =>
         Head.sceneInfo.mapSupportVehicleTypes is { Count: > 0 } vehicles ? vehicles : DefaultVehicles;
 
-    /// <summary>The whole map. Null if its file has gone or been damaged since the start.</summary>
+    /// <summary>The whole map. Null if its file was removed or damaged since the game's start.</summary>
     [NotForLua]
     public DIYMapUserDefined? Read() => _design ?? _saved!.Read();
 

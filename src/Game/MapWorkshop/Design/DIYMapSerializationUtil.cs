@@ -119,7 +119,7 @@ public static class DIYMapSerializationUtil
         DIYMapCreateUtil.CancelPending();
         foreach (DIYMapItemComponent item in Items(inactive: true))
         {
-            // Deactivate it at once, so that new items do not find it.
+            // Deactivate the old item at once, so that new items do not find it.
             item.Object.Active = false;
             item.Object.Destroy();
         }

@@ -134,7 +134,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
-                // Keep it in the list: the file is still there, and the next start would load it again.
+                // Keep the map in the list: the file is still there, and the next start would load it again.
                 GameLog.Error(LogModule.DIY, $"The map '{definedName}' stays: {e.Message}");
                 GameDialog.Tell(LocalizationManager.Format("DesignNotDeleted", definedName, e.Message));
                 return;
@@ -174,7 +174,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
             lock (_maps)
             {
                 if (IsInUse(path))
-                    return;   // the player has saved a newer one meanwhile
+                    return;   // the player has saved a newer version meanwhile
 
                 // The player may have copied a file. Prefer the one that is named after its map, since that is the one being edited.
                 if (Find(map.Name) is { } namesake)

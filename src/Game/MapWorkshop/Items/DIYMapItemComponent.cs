@@ -39,7 +39,7 @@ public abstract class DIYMapItemComponent : SceneListener
     /// <summary>True while the player edits the item. Changes are then shown at once.</summary>
     protected bool isEdit { get; private set; }
 
-    /// <summary>True if the map cannot have this item as well. It is then removed.</summary>
+    /// <summary>True if another item on the map excludes this one, which is then removed.</summary>
     protected bool isForbiddenPlace { get; private set; }
 
     /// <summary>The open map workshop; null in a battle.</summary>
@@ -102,7 +102,7 @@ public abstract class DIYMapItemComponent : SceneListener
         isForbiddenPlace = ForbiddenPlace();
         if (isForbiddenPlace)
         {
-            // Deactivate it at once, so that nothing finds it in this frame.
+            // Deactivate the refused item at once, so that nothing finds it before it is destroyed.
             Object.Active = false;
             Object.Destroy();
             return;
@@ -196,7 +196,7 @@ public abstract class DIYMapItemComponent : SceneListener
         }
     }
 
-    /// <summary>True if the map cannot have this item as well; the player is told so. Battles accept all items.</summary>
+    /// <summary>True if another item on the map excludes this one; the player is told so. Battles accept all items.</summary>
     private bool ForbiddenPlace()
     {
         if (Workshop is not { } workshop)

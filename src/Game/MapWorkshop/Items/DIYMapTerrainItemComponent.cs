@@ -13,7 +13,9 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     private HeightField _field = null!;
     private TerrainCollider _collider = null!;
 
-    /// <summary>Vertices changed since the design was read. The others keep their stored millimetres.</summary>
+    /// <summary>
+    /// Whether each vertex was changed since the design was read. Unchanged vertices are saved with exactly the height that was read.
+    /// </summary>
     private bool[] _isTouched = [];
 
     /// <summary>The list of heights that matches the terrain. If the record has another list, its heights were replaced.</summary>

@@ -111,7 +111,7 @@ public sealed class DIYMapEnvironSkyItemComponent : DIYMapEnvironmentItem<DIYMap
         WeatherSystem weather = WeatherSystem.Instance;
         weather.SetDateTime(Json.years, Json.days, Json.hours, Json.minutes, Json.seconds);
 
-        // Set this after the item's time, since this mode may use the device's clock.
+        // Set the progress mode after the item's time, since the mode may replace that time by the device's clock.
         weather.SetTimeProgressMode(Json.progressMode);
         weather.SetWeather(Json.weather, 0);
         weather.SetCloudLayer(Json.bottomCloudsHeight, Json.topCloudsHeight);

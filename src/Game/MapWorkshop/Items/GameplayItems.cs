@@ -8,7 +8,7 @@ public sealed class DIYMapTagItemComponent : DIYMapItemComponent<DIYMapTagItemCo
     /// <summary>In metres above the navmesh. Vehicles settle onto the ground from there.</summary>
     private const float Lift = 1.5f;
 
-    /// <summary>Ships have their own navmesh area.</summary>
+    /// <summary>Navmesh area of land vehicles. Ships have their own.</summary>
     private const int Drivable = 1 << NavArea.Walkable;
 
     private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");

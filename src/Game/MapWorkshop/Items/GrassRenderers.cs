@@ -5,7 +5,7 @@ public abstract class AbstractGrassRenderer : SceneComponent
 {
     /// <param name="mesh">The ground.</param>
     /// <param name="terrainTransform">Transform of the ground.</param>
-    /// <param name="grassMaterial">For renderers that create the blades themselves.</param>
+    /// <param name="grassMaterial">Material of the blades, for renderers that create these themselves.</param>
     /// <param name="size">Size of the ground along X and Z.</param>
     public virtual void AddGrass(Mesh mesh, Transform terrainTransform, Material? grassMaterial, Vector2 size) { }
 
@@ -99,7 +99,7 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
             _poolGrassList.TrimExcess();
         }
 
-        // There are too many tufts for separate scene objects.
+        // Draw all tufts with one renderer: they are too many for separate scene objects.
         Vector3[] points = SampleMesh(_mesh);
         RemoveCoveredPoints(points, _terrainTransform!.Position);
         Dictionary<SceneObject, List<float>> places = prefabGrasses.Distinct().ToDictionary(static model => model, static _ => new List<float>());
@@ -161,7 +161,7 @@ public struct SampleMeshJob : IRangeJob
     public float MaxSlopeAngle;
     public uint BaseSeed;
 
-    /// <summary>NaN if no suitable point was found.</summary>
+    /// <summary>The points that were found; NaN where no suitable one was found.</summary>
     public Vector3[] Points;
 
     public readonly void Execute(int start, int end)

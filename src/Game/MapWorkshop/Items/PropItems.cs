@@ -21,7 +21,7 @@ public sealed class DIYMapPropItemComponent : DIYMapItemComponent<DIYMapPropItem
 
         Transform.Position = ground.Point;
 
-        // Designs store angles with three decimals. Correcting this rounding at each load would add up.
+        // Do not correct the rounding of stored angles, which have three decimals: the corrections would add up with each load.
         const float upright = 1e-4f;
         Vector3 up = Vector3.Transform(Vector3.UnitY, Transform.Rotation);
         if (Json.isSnapNormal && Vector3.Distance(up, ground.Normal) > upright)

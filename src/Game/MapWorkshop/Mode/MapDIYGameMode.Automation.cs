@@ -31,7 +31,7 @@ public sealed partial class MapDIYGameMode
             : WorkshopOpResult.Fail("placement rejected (a conflicting or duplicate singleton item already exists).");
     }
 
-    /// <param name="ruleGuids">Comma-separated.</param>
+    /// <param name="ruleGuids">GUIDs of the items, separated by commas.</param>
     public WorkshopOpResult DeleteByGuids(string ruleGuids)
     {
         if (!TryResolveItems(ruleGuids, out List<DIYMapItemComponent> items, out string error))

@@ -8,7 +8,10 @@ public sealed partial class MapDIYGameMode
     /// <summary>True while items are being loaded. The map must be neither saved nor replaced then.</summary>
     public bool IsLoadingMap { get; private set; }
 
-    /// <summary>The saved design as it was after loading, which moves start points onto the navmesh. Null after the next save.</summary>
+    /// <summary>
+    /// Text of the saved design after it was loaded. Loading moves start points
+    /// onto the navmesh, which is not unsaved work. Null after the next save.
+    /// </summary>
     private string? _opened;
 
     /// <summary>True if replacing the map would lose work.</summary>
@@ -92,7 +95,7 @@ public sealed partial class MapDIYGameMode
         IsLoadingMap = true;
         try
         {
-            // Removed objects are destroyed at the end of the frame.
+            // Wait until the old map's objects are destroyed, which happens at the end of the frame.
             await Frame.Next();
             RestoreSceneInfo(design);
 
@@ -121,7 +124,7 @@ public sealed partial class MapDIYGameMode
         OnMapLoaded.Invoke();
     }
 
-    /// <summary>Also saves a map that is not ready for battles.</summary>
+    /// <summary>Saves unsaved work as a draft, even if the map is not ready for battles.</summary>
     public override void SaveDraft()
     {
         if (!WouldLoseWork)
@@ -171,7 +174,7 @@ public sealed partial class MapDIYGameMode
     }
 
     /// <summary>Opens the draft. Items that are not installed are left out, and saved again with the others.</summary>
-    /// <param name="load">Tells the player if the draft has to wait, and why.</param>
+    /// <param name="load">Loads the draft. If that is not possible now, it tells the player why, and returns false.</param>
     private Task OpenDraft(Func<DIYMapUserDefined, Task<bool>> load) => _draft.Open(
         static file => Yaml.Read<DIYMapUserDefined>(file, isStrict: true) ?? throw new BadDataException("it is empty"),
         static _ => null,

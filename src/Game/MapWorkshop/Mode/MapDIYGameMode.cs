@@ -20,7 +20,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     private readonly SortedSet<DIYMapItemComponent> _registeredItems = new(DIYMapItemComponent.ByOrder);
     private readonly Dictionary<string, DIYMapItemComponent> _ruleGuidMap = [];
 
-    /// <summary>Parts of the open design that are not installed. They are saved again unchanged.</summary>
+    /// <summary>Items of the open design that are not installed. They are saved again unchanged.</summary>
     private DIYMapUserDefined _leftOut = new();
 
     /// <summary>Lists are updated once a frame, since hundreds of items may be added.</summary>
@@ -28,7 +28,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
 
     public MapDIYGameMode() => _commands = new MapDIYCommandContainer(this);
 
-    /// <summary>Raised when the map has changed. True if the list of items has to be rebuilt.</summary>
+    /// <summary>Raised when the map has changed. The argument is true if the list of items has to be rebuilt.</summary>
     public StableEvent<bool> OnCommandsChanged { get; } = new();
 
     public StableEvent OnMapLoaded { get; } = new();
@@ -188,7 +188,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
 
         GameModeManager.Instance.SetupBattleEnv();
 
-        // The workshop's scene supports land and air vehicles only, but the map may have a sea.
+        // List vehicles of all kinds: the workshop's scene supports only land and air vehicles, but the map may have a sea.
         VehicleInfoManager.Instance.Clear(isGarage: true);
         BattlePlayerManager.Instance.CreateFreeCameraPlayer(CameraPlayerUid, InitialCameraPosition, Turn.Euler(FirstView), unit =>
         {

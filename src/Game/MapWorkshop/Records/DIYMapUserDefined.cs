@@ -42,7 +42,7 @@ public sealed class MapItemExtraInfo
     public string jsonType = "";
 }
 
-/// <summary>Things that belong together in the editor's list.</summary>
+/// <summary>A folder in the editor's list of items.</summary>
 public sealed class DIYMapFolder
 {
     public string folderGuid = "";

@@ -56,7 +56,7 @@ public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
     public string ABName => itemGUID.Replace("-", "") + "_pre";
     public string ABExtension => "diy";
 
-    /// <summary>Path of its model's bundle.</summary>
+    /// <summary>Path of the bundle with the part's model.</summary>
     public string ABLoadUri => $"{ABName}.{ABExtension}";
 
     public virtual string EditorAssetGuid
@@ -83,14 +83,14 @@ public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
 
     public virtual bool GetIsModuleReady() => isModuleReady;
 
-    /// <summary>Whether the vehicle's paint and visibility apply to its renderers.</summary>
+    /// <summary>Whether the vehicle's paint and visibility apply to the part's renderers.</summary>
     public virtual bool ShouldRegisterRenderer(DIYUserDefined.Rule rule) => true;
 
     /// <summary>
     /// Builds the meshes, wheels and plates that depend on the player's values. Called at each
     /// assembly, after all parts were placed and before plates and modules are collected.
     /// </summary>
-    /// <param name="binding">The part as it stands.</param>
+    /// <param name="binding">The part in the scene.</param>
     /// <param name="isBindComponents">True for a battle, false for the workshop.</param>
     public virtual Task AsyncBuildInstance(DIYRuntimeBindingData binding, bool isBindComponents) => Task.CompletedTask;
 

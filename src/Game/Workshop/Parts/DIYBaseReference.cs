@@ -22,10 +22,10 @@ public class DIYBaseReference : SceneComponent
     public TextureRef[] textureRefs = [];
     public VehicleAttachmentMonoComponent[] attachments = [];
 
-    /// <summary>The colour of its original paint, in linear light, if it adopts the vehicle's colour; otherwise 0.</summary>
+    /// <summary>Colour of the part's original paint, in linear light, if the part adopts the vehicle's colour; otherwise 0.</summary>
     public Vector3 paint;
 
-    /// <summary>Copies that were created for this part alone, and are destroyed with it.</summary>
+    /// <summary>Copies that were created for this part alone, and are destroyed with the part.</summary>
     [NotStored] public List<Material> ownedMaterials = [];
 
     /// <inheritdoc cref="ownedMaterials"/>

@@ -76,7 +76,7 @@ public sealed partial class DIYGunData
             if ((shells.Find(usual => usual?.Name == shell.Name) ?? shells.FirstOrDefault()) is { } usual)
                 CopyTrajectory(usual, shell);
 
-            // The player's shell has the same overpressure behind armour as the gun's own.
+            // Players cannot set the overpressure behind armour, so take that of the gun's own shells.
             if (shell is AbstractExplosionBullet and not VTATGMBullet && shells.OfType<AbstractExplosionBullet>().FirstOrDefault() is { } akin)
                 shell.overpressurePower = akin.overpressurePower;
         }
@@ -84,7 +84,9 @@ public sealed partial class DIYGunData
         return made;
     }
 
-    /// <summary>Copies the trajectory type and lifetime. In a howitzer's high arc, a faster shell needs longer to come down.</summary>
+    /// <summary>
+    /// Copies the trajectory type and the lifetime, which is longer for a faster shell of a howitzer: in a high arc, it comes down later.
+    /// </summary>
     private static void CopyTrajectory(BulletData template, BulletData shell)
     {
         (shell.parabolaType, shell.isOverrideLifeTime, shell.overrideLifetime) = (template.parabolaType, template.isOverrideLifeTime, template.overrideLifetime);
@@ -137,7 +139,7 @@ public sealed partial class DIYGunData
         shell.velocity = MathF.Min(shell.velocity * Factor(own.BulletVelocityMultiplier), BaseBulletProperty.MaxSpeed);
         CopyTrajectory(original, shell);
 
-        // The shells of a mixed belt are fired individually.
+        // Change each shell of a mixed belt, too, since these are fired individually.
         if (shell is ChainBulletData belt)
             belt.chainBullets = [.. belt.chainBullets.Select(one => ApplyMultipliers(one, own))];
         return shell;

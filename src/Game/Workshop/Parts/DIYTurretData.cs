@@ -86,7 +86,7 @@ public sealed class DIYTurretData : DIYBaseData, ITurretParamProvider
     {
         const float stabilizerSpeed = 120;
 
-        // The inspector has one angle for both sides. By default it is the larger one.
+        // The inspector has one angle for both sides, at first the larger one. If the player changes it, it applies to both.
         float widest = turret.maxTurretAngle;
         Apply(own.maxTurretAngle, ref turret.maxTurretAngle);
         turret.isNonSymmetricTurret &= turret.maxTurretAngle == widest;

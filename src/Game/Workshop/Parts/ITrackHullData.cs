@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>A part that drives a vehicle.</summary>
+/// <summary>A part with the vehicle's drive: a finished hull or a running gear.</summary>
 public interface ITrackHullData
 {
     EGroundControlType GetGroundType();

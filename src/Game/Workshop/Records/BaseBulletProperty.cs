@@ -24,7 +24,7 @@ public abstract class BaseBulletProperty
     public FloatClampToggleableProperty demarreConst = new(1950);
     public FloatClampToggleableProperty penetrationVsAngleCoff = new(1);
 
-    /// <summary>Maximum number that a gun carries; 0 for no separate limit.</summary>
+    /// <summary>Maximum number of these shells that a gun carries; 0 for no separate limit.</summary>
     public IntClampToggleableProperty maxCapability = new();
 
     public virtual void SetPropertyRange()

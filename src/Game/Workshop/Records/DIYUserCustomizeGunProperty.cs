@@ -119,7 +119,7 @@ public sealed class DIYUserCustomizeGunProperty : DIYUserCustomizeBaseProperty, 
         bulletPropertyWrapper.value.ForEach(static bullet => bullet.SetPropertyRange());
     }
 
-    /// <summary>An energy weapon has no choice of loading type.</summary>
+    /// <summary>Adds the fields for loading. Energy weapons have none, since their loading type is fixed.</summary>
     private void AddFireState(List<string> fields, bool isAllFields)
     {
         FireState state = fireState.GetValue();

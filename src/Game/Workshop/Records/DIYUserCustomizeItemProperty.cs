@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Values of an item. It has only those that every part has.</summary>
+/// <summary>Values of an item, which has only the values that all parts have.</summary>
 public sealed class DIYUserCustomizeItemProperty : DIYUserCustomizeBaseProperty
 {
     public DisplayTitleLabelProperty ItemTitleLabel = new("ItemLabel", true);

@@ -10,7 +10,7 @@ public sealed class DIYUserCustomizeTurretActionProperty : DIYUserCustomizeBaseP
     public EnumProperty<ETurretActionType> turretActionType = new(ETurretActionType.None);
     public IntClampToggleableProperty artilleryMaxDistance = new(450);
 
-    /// <summary>Changes in attack mode, as fractions.</summary>
+    /// <summary>Relative changes while the suspension is in attack mode: -0.75 takes three quarters away.</summary>
     public FloatClampToggleableProperty hydraulicAttackModeMaxSpeedBuff = new(-0.75f);
     public FloatClampToggleableProperty hydraulicAttackModeMinSpeedBuff = new(-0.75f);
     public FloatClampToggleableProperty hydraulicAttackModeReloadSpeedBuff = new(-0.25f);

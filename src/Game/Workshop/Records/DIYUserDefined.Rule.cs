@@ -115,7 +115,7 @@ public sealed partial class DIYUserDefined
                 _customBuffers = buffer;
         }
 
-        /// <summary>Null if the part is not installed.</summary>
+        /// <summary>Reads the player's values. Null if the part is not installed.</summary>
         private DIYUserCustomizeBaseProperty? ReadProperties()
         {
             if (DIYDataManager.Instance.GetData(itemGuid)?.CreateDefaultProperty() is not { } properties)

@@ -71,7 +71,7 @@ public sealed class FloatClampToggleableProperty : ToggleableProperty<float>
         value = !hasRange ? givenValue : givenValue < _minValue ? _minValue : givenValue > _maxValue ? _maxValue : givenValue;
     }
 
-    /// <summary>Also clamps the present value, which may come from any file.</summary>
+    /// <summary>Sets the range, and clamps the present value, which may come from any file.</summary>
     public void SetRange(float minValue, float maxValue)
     {
         (_minValue, _maxValue) = (minValue, maxValue);
@@ -106,7 +106,7 @@ public sealed class IntClampToggleableProperty : ToggleableProperty<int>
     {
         (_minValue, _maxValue, _isClamped) = (minValue, maxValue, isClamped);
 
-        // If a part has no presets, the range is empty.
+        // Do not clamp the value if the range is empty, as for a part without presets.
         if (minValue <= maxValue)
             SetValue(value);
     }

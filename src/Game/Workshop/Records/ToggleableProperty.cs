@@ -5,15 +5,15 @@ public interface IToggleableProperty
 {
     bool IsOverrideEnabled { get; }
 
-    /// <summary>True if its effect differs from the value of an untouched part.</summary>
+    /// <summary>True if the property's effect differs from the value of an untouched part.</summary>
     bool IsModifiedFrom(object? fallback);
 
     void ResetFrom(object? fallback);
 }
 
 /// <summary>
-/// A value of a placed part with a switch: the part's own value applies until this one is switched on.
-/// Files store both; the record that contains it sets the ranges after each reading.
+/// A value of a placed part with a switch: the part's own value applies until this one is switched on. Files
+/// store the value and the switch; the record that contains the property sets its range after each reading.
 /// </summary>
 public class ToggleableProperty<T> : IToggleableProperty
 {
@@ -52,7 +52,7 @@ public class ToggleableProperty<T> : IToggleableProperty
 
     void IToggleableProperty.ResetFrom(object? fallback) => ResetFrom(fallback as ToggleableProperty<T>);
 
-    /// <summary>True if its effect differs from <paramref name="fallback"/>, the value of an untouched part.</summary>
+    /// <summary>True if the property's effect differs from <paramref name="fallback"/>, the value of an untouched part.</summary>
     public virtual bool IsModifiedFrom(ToggleableProperty<T>? fallback)
     {
         if (fallback is null)

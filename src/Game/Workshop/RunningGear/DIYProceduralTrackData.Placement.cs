@@ -126,7 +126,7 @@ public sealed partial class DIYProceduralTrackData
         mount.Transform.LocalPosition = center + GetWheelOffset(side) * reference.GetWheelOffset(record, this, kind);
     }
 
-    /// <summary>Adds the return rollers. Without visible ones, the belt still keeps its upper run.</summary>
+    /// <summary>Adds the return rollers. The belt's upper run stays the same even if the rollers are invisible.</summary>
     private void AddRollers(ETrackDirection side, DIYUserCustomizeProceduralTrackProperty record, DIYProceduralTrackReference reference, List<Transform> nodes)
     {
         float radius = record.supportWheelRadius.GetValue();

@@ -64,7 +64,7 @@ public sealed partial class DIYProceduralTrackData : DIYBaseData, ITrackHullData
         return record;
     }
 
-    /// <summary>Also adds the prototype wheel, which the drive copies, to the model.</summary>
+    /// <summary>The drive's parameters with the player's values. Also adds the prototype wheel, which the drive copies, to the model.</summary>
     public TankControllerParameter GetTrackParameter(DIYUserDefined.Rule rule, ITrackHullReference trackHullReference)
     {
         TankControllerParameter drive = DIYTrackUtil.GetTrackParameter(rule, tankControllerParameter);

@@ -120,7 +120,7 @@ public sealed partial class DIYProceduralTrackReference
         return true;
     }
 
-    /// <summary>Null if the running gear was removed while the model was loading.</summary>
+    /// <summary>Loads a model. Null if the running gear was removed meanwhile.</summary>
     private async Task<SceneObject?> LoadModel(AssetProp asset, Transform parent, bool isSmoothness)
     {
         string address = $"{DIYProceduralTrackData.GetLoadBundleName(asset)}.{DIYProceduralTrackData.TrackABExtension}";

@@ -72,9 +72,9 @@ public sealed partial class DIYProceduralTrackReference
         SetPreviewTrack(side, null);
     }
 
-    /// <summary>The tyres for the drive, without any that the last build has not created.</summary>
+    /// <summary>The tyres for the drive: only those that the last build has created.</summary>
     /// <param name="trackHullRule">The rule that was built.</param>
-    /// <param name="wheelPrefab">Prototype of their colliders.</param>
+    /// <param name="wheelPrefab">Prototype of the tyres' colliders.</param>
     public SteerableWheel[] GetSteerableWheels(DIYUserDefined.Rule trackHullRule, SceneObject wheelPrefab)
     {
         if (DIYDataManager.Instance.GetData(trackHullRule.itemGuid) is not DIYProceduralTrackData ||

@@ -146,7 +146,7 @@ public sealed partial class DIYProceduralTrackReference : DIYBaseReference, ITra
         return preset is not null;
     }
 
-    /// <summary>Null if the part has no tracks.</summary>
+    /// <summary>The selected preset of the tracks; null if the part has no tracks.</summary>
     public ProceduralTrackPreset? GetTrackPreset(DIYProceduralTrackData trackData, DIYUserCustomizeProceduralTrackProperty record) =>
         Nearest(trackData.TrackPresets, record.trackPresetIndex.GetValue());
 
@@ -235,7 +235,7 @@ public sealed partial class DIYProceduralTrackReference : DIYBaseReference, ITra
     public SceneObject? GetCenterOfGravity() => CenterOfGravity;
     public SceneObject? GetMainBody() => MainBody;
 
-    /// <summary>Null until the first build.</summary>
+    /// <summary>Path of the belts for the drive; null until the first build.</summary>
     public VehicleTrackData? GetVehicleTrackData() => _vehicleTrackData;
 
     /// <summary>Returns all wheels, mounts and nodes to their pools for the next build.</summary>

@@ -50,7 +50,7 @@ public static class DIYTrackUtil
         return drive;
     }
 
-    /// <summary>Values of a drive cannot be negative.</summary>
+    /// <summary>Applies the player's value if it is switched on. Negative values become 0, since a drive cannot use them.</summary>
     private static void Apply(FloatToggleableProperty property, ref float value)
     {
         if (property.isEnabled)

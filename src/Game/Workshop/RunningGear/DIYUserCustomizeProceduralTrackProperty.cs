@@ -30,8 +30,8 @@ public sealed partial class DIYUserCustomizeProceduralTrackProperty : DIYUserCus
     public FloatClampToggleableProperty roadWheelWidth = new(0.14f);
 
     /// <summary>
-    /// Applies only if switched on, like the other intervals and offsets and
-    /// <see cref="trackSpacing"/>. Otherwise the part's own value applies.
+    /// Gap between road wheels in metres. Like the other intervals, the offsets and <see
+    /// cref="trackSpacing"/>, it applies only if it is switched on; otherwise the part's own value does.
     /// </summary>
     public FloatClampToggleableProperty roadWheelInterval = new(0.2f);
     public IntClampToggleableProperty roadWheelNumber = new(5);
@@ -125,7 +125,7 @@ public sealed partial class DIYUserCustomizeProceduralTrackProperty : DIYUserCus
     public FloatClampToggleableProperty centerOfGravityHeight = new(0.5f);
     public FloatClampToggleableProperty centerOfGravityForward = new();
 
-    /// <summary>Applies only if switched on, like the values of the engine.</summary>
+    /// <summary>Mass of the vehicle in kilograms. Like the values of the engine, it applies only if it is switched on.</summary>
     public FloatClampToggleableProperty mass = new(49500);
 
     public DisplayTitleLabelProperty EngineTitleLabel = new("Engine", true);

@@ -15,7 +15,7 @@ public sealed class ObjectPoolComponent : IDisposable
     /// <summary>The copies that are in use, in the order in which they were taken.</summary>
     public List<SceneObject> objectList { get; } = [];
 
-    /// <summary>A copy, standing where the prototype does.</summary>
+    /// <summary>Takes a copy, and puts it at the position of the prototype.</summary>
     public SceneObject Get()
     {
         if (!_idle.TryDequeue(out SceneObject? copy))
@@ -30,7 +30,7 @@ public sealed class ObjectPoolComponent : IDisposable
         return copy;
     }
 
-    /// <summary>Takes all copies back.</summary>
+    /// <summary>Returns all copies to the pool.</summary>
     public void Clear()
     {
         foreach (SceneObject copy in objectList)

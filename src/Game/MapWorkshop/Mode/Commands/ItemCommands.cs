@@ -272,8 +272,8 @@ public sealed class MapDIYTransformCommand(IReadOnlyList<DIYMapItemComponent> it
         Notify(items);
     }
 
-    /// <param name="position">In the world.</param>
-    /// <param name="eulerAngles">In the world, in degrees.</param>
-    /// <param name="localScale">Of the item itself.</param>
+    /// <param name="position">Position in the world.</param>
+    /// <param name="eulerAngles">Rotation in the world, in degrees.</param>
+    /// <param name="localScale">Scale of the item itself.</param>
     public readonly record struct TransformSnapshot(Vector3 position, Vector3 eulerAngles, Vector3 localScale);
 }

@@ -46,7 +46,7 @@ public sealed class EdgePlyformOperation : AbstractPlyformOperation<PolyEdge>
         RebuildMesh();
     }
 
-    /// <summary>Removes the faces beside the edges.</summary>
+    /// <summary>Removes all faces that have a selected edge.</summary>
     public override void Delete()
     {
         HashSet<object> selected = SelectedPlaces();
@@ -98,7 +98,7 @@ public sealed class EdgePlyformOperation : AbstractPlyformOperation<PolyEdge>
         _selectedItems.AddRange(GetEdges(others));
     }
 
-    /// <summary>Lines that always face the viewer, in front of everything.</summary>
+    /// <summary>Marks the selected edges with lines that always face the viewer.</summary>
     public override void RebuildHighlightMesh()
     {
         Prune();
@@ -107,7 +107,7 @@ public sealed class EdgePlyformOperation : AbstractPlyformOperation<PolyEdge>
             [.. _selectedItems.Select(edge => (Mesh.Transform.ToWorld(Shape.Positions[edge.A]), Mesh.Transform.ToWorld(Shape.Positions[edge.B])))]);
     }
 
-    /// <summary>The nearest side of the face under the pointer.</summary>
+    /// <summary>Finds the edge nearest to the pointer, among those of the face under the pointer.</summary>
     protected override bool SelectOne(Camera camera, Vector3 screenPosition, out PolyEdge element)
     {
         element = default;
@@ -124,6 +124,8 @@ public sealed class EdgePlyformOperation : AbstractPlyformOperation<PolyEdge>
 
     protected override IEnumerable<PolyEdge> All() => Shape.HalfEdges().Select(static side => side.Local);
 
-    /// <summary>Keys of the selected edges. Each face has its own edges, and the player sees one where two faces meet.</summary>
+    /// <summary>
+    /// Keys of the selected edges. Where two faces meet, each has an edge of its own, but the player sees one: both have the same key.
+    /// </summary>
     private HashSet<object> SelectedPlaces() => [.. _selectedItems.Select(GetWeldKey)];
 }

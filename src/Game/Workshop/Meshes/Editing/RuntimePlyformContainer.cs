@@ -85,7 +85,7 @@ public sealed class RuntimePlyformContainer
         return operation is not null;
     }
 
-    /// <param name="screenPosition">In pixels, as cameras project.</param>
+    /// <param name="screenPosition">In pixels from the lower left corner.</param>
     /// <param name="isAdditive">Whether to add the clicked element to the selection, or to remove it if it is selected already.</param>
     public void Select(Vector2 screenPosition, bool isAdditive)
     {
