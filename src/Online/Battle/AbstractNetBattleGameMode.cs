@@ -25,8 +25,8 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     private const float RequestTimeout = 5;
 
     /// <summary>
-    /// Seconds that the server may take to grant a vehicle. After that, there is no free spawn point, and the player is told that he has to
-    /// wait.
+    /// Seconds that the server usually needs to grant a vehicle. If it takes longer, no spawn point is free, and the player is told that he
+    /// has to wait.
     /// </summary>
     private const float ExpectedResponseTime = 0.5f;
 
@@ -200,7 +200,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     /// <summary>Called when the server has granted the player's next vehicle.</summary>
     protected virtual void OnOwnVehicleGranted() { }
 
-    /// <summary>Requests a vehicle. The player may request another one at any time, but the same one only after a timeout.</summary>
+    /// <summary>Requests a vehicle. Ignores a repeated request for the same vehicle until a timeout.</summary>
     public void PickVehicle(string vehicleGuid)
     {
         if (_requestedVehicleGuid == vehicleGuid && GameTime.RealNow - _requestedAt < RequestTimeout)

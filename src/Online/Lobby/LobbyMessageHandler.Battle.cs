@@ -6,7 +6,7 @@ namespace Frontend.Runtime.Impl.GameImpl.Message.Lobby;
 // Joins a battle from the lobby, after downloading and checking the room's content.
 public sealed partial class LobbyMessageHandler
 {
-    /// <summary>In seconds. Servers close a room if nobody enters it within two minutes, and in that time the map has to load, too.</summary>
+    /// <summary>Seconds to decide about leaving the editor. Servers close a room after two minutes without players, and the map has to load, too.</summary>
     private const float EditorPromptTimeout = 60;
 
     private bool _isConnectingBattleServer;

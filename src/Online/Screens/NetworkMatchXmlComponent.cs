@@ -50,7 +50,7 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
         PositionPanel();
     }
 
-    /// <summary>Places the bar so that it covers nothing that the player may read or click meanwhile.</summary>
+    /// <summary>Places the bar so that it covers nothing that the player may read or click while waiting.</summary>
     private void PositionPanel()
     {
         view.MatchBar.IsVisible = !UDocUIManager.Instance.IsUnderSheet(RootUI.Canvas);

@@ -66,7 +66,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         }
     }
 
-    /// <summary>Transfer of authority: this client has gained or lost control of the vehicle. Its buffs stay, with the same network ids.</summary>
+    /// <summary>Transfer of authority: this client has gained or lost control of the vehicle. The vehicle's buffs stay, with the same network ids.</summary>
     public virtual void OnControlAuthorityChanged()
     {
         if (!Vehicle.Exists())

@@ -131,7 +131,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         if (victim.Vehicle is not FlightInitSystem)
             InternalDamageReplayEvent.Raise(shot, victim.IsLocalPlayer());
 
-        // Only the shot that destroyed the player's vehicle is shown again after the loss.
+        // Keep the shot that destroyed the player's vehicle: it is shown again after the loss.
         if (victim.IsLocalPlayer() && verdict != ModuleKnockdownType.none)
             victim.Vehicle.SetDeathReplay(shot);
         RecycleClassManager.Return(shot);

@@ -4,8 +4,8 @@ using System.Net;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// Groups addresses by subnet for all limits of servers: a household counts as one. With IPv6 it has up to 2^72 addresses, and can use
-/// another one for each connection.
+/// Groups addresses by subnet for all limits of servers: a household counts as one. With IPv6, a household has up to 2^72 addresses, and
+/// can use another one for each connection.
 /// </summary>
 public static class ClientSubnet
 {

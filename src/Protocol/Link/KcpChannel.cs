@@ -2,10 +2,10 @@ namespace Vantrel.Protocol;
 
 public enum KcpChannel : byte
 {
-    /// <summary>In order, and retransmitted until it has arrived.</summary>
+    /// <summary>Delivers messages in order, and retransmits them until they have arrived.</summary>
     Reliable = 1,
 
-    /// <summary>Sent at once, and only once. For messages that the next one replaces.</summary>
+    /// <summary>Sends each message at once, and only once. For frequent messages, each of which replaces the one before.</summary>
     Unreliable = 2
 }
 

@@ -119,7 +119,7 @@ public sealed class UdpListener : UdpLink
             }
             catch (Exception e)
             {
-                // A faulty datagram must not keep the others waiting.
+                // Go on with the next datagram: a faulty one must not stop the link for all other peers.
                 OnBroke(e);
             }
         }

@@ -15,7 +15,7 @@ public static class SpawnRules
     /// <summary>Seconds that a boat waits for a wide berth. Where spawn points are close together, a player who stays at one would keep all others out.</summary>
     private const float BerthSeconds = 15;
 
-    /// <summary>Metres that all others must be away from a spawn point.</summary>
+    /// <summary>Distance in metres that all other units must have from a spawn point.</summary>
     /// <param name="isBoat">Whether a boat is to begin there.</param>
     /// <param name="waited">Seconds that the unit has waited.</param>
     public static float RoomFor(bool isBoat, double waited) => isBoat && waited < BerthSeconds ? BerthRadius : OccupancyRadius;

@@ -49,7 +49,7 @@ public static class PngValidator
         if (packed.Length == 0 || png.AsSpan(at).IndexOf("IDAT"u8) >= 0)
             return false;
 
-        // At most eight bytes for a pixel, and a filter byte for each line, of which an interlaced picture has more.
+        // Unpacked, a picture has at most eight bytes for each pixel, and a filter byte for each line. Interlaced pictures have more lines.
         long width = BinaryPrimitives.ReadUInt32BigEndian(png.AsSpan(SizeAt)), height = BinaryPrimitives.ReadUInt32BigEndian(png.AsSpan(SizeAt + 4));
         long left = 8 * width * height + 3 * height + 64;
         packed.Position = 0;

@@ -5,10 +5,10 @@ public static class ChatProtocol
 {
     public const string Namespace = "/rt";
 
-    /// <summary>From the server: after each connect, and for each new line, also to its sender.</summary>
+    /// <summary>Sent by the server: after each connect, and for each new line, which its sender gets, too.</summary>
     public const string Hello = "sys:hello", FriendMessage = "chat:friend:message", ClanMessage = "chat:clan:message";
 
-    /// <summary>From the game. The focus events tell which conversation is open.</summary>
+    /// <summary>Sent by the game. The focus events tell which conversation is open.</summary>
     public const string FriendHistory = "chat:friend:history", FriendSend = "chat:friend:send", FriendFocus = "chat:friend:focus",
         ClanHistory = "chat:clan:history", ClanSend = "chat:clan:send", ClanFocus = "chat:clan:focus";
 
@@ -29,7 +29,7 @@ public sealed class ChatMessage
 
 public sealed class FriendMessagePush
 {
-    /// <summary>The other friend, whoever wrote the line.</summary>
+    /// <summary>The friend with whom the player chats, no matter who of the two wrote the line.</summary>
     public string? peerId;
     public ChatMessage? message;
 }
@@ -94,7 +94,7 @@ public sealed class FriendPayload
 {
     public string? peerId, text;
 
-    /// <summary>ID of a line, to read those before it. Null for the newest.</summary>
+    /// <summary>Requests the lines before the one with this ID. Null requests the newest lines.</summary>
     public string? before;
 }
 

@@ -4,7 +4,7 @@ public sealed class LoginRequest
 {
     public string email = "";
 
-    /// <summary>For <see cref="WebPaths.SafeLogin"/> the SHA-256 of its UTF-8 bytes, in lower-case hexadecimal.</summary>
+    /// <summary>The password. For <see cref="WebPaths.SafeLogin"/>, the SHA-256 of its UTF-8 bytes, in lower-case hexadecimal.</summary>
     [Hidden]
     public string password = "";
 
@@ -62,7 +62,7 @@ public sealed class QrConfirmRequest
 
 public sealed class QrCreateContent
 {
-    /// <summary>For requests about the status. The picture has another code, or anybody who sees it could collect the sign-in.</summary>
+    /// <summary>Code with which the game requests the status. The picture has another code, or anybody who sees it could collect the sign-in.</summary>
     [Hidden]
     public string qrToken = "";
 

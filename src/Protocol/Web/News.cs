@@ -14,7 +14,7 @@ public sealed class ReviewScoreRequest
 
 public sealed class ReviewScoreContent
 {
-    /// <summary>0 to 5.</summary>
+    /// <summary>Rating from 0 to 5.</summary>
     public float score;
     public int totalReviews;
 }

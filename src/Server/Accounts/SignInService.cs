@@ -67,7 +67,7 @@ public sealed class SignInService(
         Account? account = await users.FindByEmailAsync(email.Trim());
 
         // Count the attempt before the check, or parallel guesses would get more attempts than sequential ones. Count it also without an
-        // account, or the answers would reveal who has one here.
+        // account, or the answers would reveal who has one.
         string who = KeyOf(email);
         ulong sender = requests.HttpContext is { } context ? WebLimits.SubnetOf(context) : 0;
         bool isKnown = tries.IsKnown(who, sender);

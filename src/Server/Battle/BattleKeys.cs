@@ -4,7 +4,7 @@ using System.Text;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Secrets of lobby and battle servers. With one a battle server registers; with the other the lobby signs the tickets that players show in
+/// Secrets of lobby and battle servers. One is for registering battle servers; with the other, the lobby signs the tickets that players show in
 /// battle. Made at the first start. Further battle servers get a copy of the file.
 /// </summary>
 public sealed class BattleKeys

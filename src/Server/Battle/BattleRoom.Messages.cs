@@ -46,7 +46,7 @@ internal sealed partial class BattleRoom
             return;
         }
 
-        // A faster sender would disconnect the others: their connections could not carry it.
+        // Drop messages beyond the limit: the connections of the other players could not carry them.
         if (_players.Count > 1 && !TryConsumeRate(from, message, length))
             return;
 

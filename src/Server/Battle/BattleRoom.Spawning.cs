@@ -113,7 +113,7 @@ internal sealed partial class BattleRoom
                 _waiting.Add(new SpawnRequest(bot, vehicle, LooksOfBot(vehicle), now));
         }
 
-        // One search for all who wait for the same spawn points.
+        // Search only once for all who wait for the same spawn points.
         var full = new HashSet<(SpawnPoint[], ESpawnPointType)>();
         foreach (SpawnRequest request in _waiting.ToArray())
         {

@@ -132,7 +132,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
             }
             catch (Exception e)
             {
-                // One battle must not take the others with it.
+                // A fault in one battle must not end the others.
                 _log.LogError(e, "Room {Room} failed and is closed.", battle.Uid);
                 battle.Close();
             }

@@ -66,7 +66,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         return ids;
     }
 
-    /// <summary>Finds the same picture among the operator's, so that it need not be stored twice.</summary>
+    /// <summary>Finds an identical picture among the operator's files, so that it need not be stored twice.</summary>
     public async Task<StoredFile?> FindOwnPictureAsync(Stream content)
     {
         var hash = new XxHash32();

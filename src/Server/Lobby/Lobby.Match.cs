@@ -38,7 +38,7 @@ public sealed partial class Lobby
         (ErrorCode error, LobbyRoom? room) = await OpenRoomAsync(content, password: "", creator: null, group.Select(QueueOf).ToArray(), subnet: group[0].Peer.Link.Subnet);
         foreach (MatchPlayer player in group)
         {
-            // Players who have gone elsewhere meanwhile stay there.
+            // Skip players who have left the queue meanwhile.
             if (!_match.Leave(player.Peer))
                 continue;
 

@@ -65,7 +65,7 @@ public sealed partial class Lobby : ILinkHandler
     /// <summary>Whether anybody but the battle servers is connected, or these still have rooms. Can be read on any thread, to wait for the end.</summary>
     public bool IsInUse => _peerCount > _nodes.Count || _rooms.Count > 0;
 
-    /// <summary>Connections to wait for at the end. Games that were sent away come back, and only read why they cannot play: those do not count.</summary>
+    /// <summary>Connections to wait for when the server stops. Games that connect after that only read why they cannot play, and do not count.</summary>
     private int CountPeers() => _isStopping ? _peers.Values.Count(static peer => !peer.IsLate) : _peers.Count;
 
     private IEnumerable<LobbyPeer> Players => _peers.Values.Where(static peer => peer.User is not null);
@@ -165,7 +165,7 @@ public sealed partial class Lobby : ILinkHandler
                     _match.Join(peer, request);
                 break;
             case CmdCancelMatch:
-                // This message also comes from players who were sent to a room and do not go there: others may have the slot.
+                // Players also send this message if they were sent to a room and do not enter it: release the slot for others.
                 peer.Room?.ReleaseSlot(user);
                 _match.Leave(peer);
                 peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeSuccess, MatchResponse = EMatchResponse.EMatchResponseCancel });

@@ -25,7 +25,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
     /// <summary>Subnet of the creator, or of the first player in a match, see <see cref="IPeer.Subnet"/>.</summary>
     public required ulong Subnet { get; init; }
 
-    /// <summary>Includes players who are still on their way: their slots are taken.</summary>
+    /// <summary>Number of taken slots: players in the room, and players for whom a slot is reserved.</summary>
     public uint PlayerNumber
     {
         get
@@ -47,7 +47,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
     /// <summary>Bytes of its row in the list of rooms, without the parts that change.</summary>
     public int RowLength { get; } = Wire.Write(Describe(uid: uint.MaxValue, Content)).Length;
 
-    /// <summary>Reserves a slot for a player who is sent here.</summary>
+    /// <summary>Reserves a slot for a player who is sent to the room.</summary>
     /// <returns>False if no slot is reserved. The player still gets in while there are free ones.</returns>
     public bool ReserveSlot(LobbyUser player)
     {

@@ -66,7 +66,7 @@ public static class WebLimits
         limiter.RejectionStatusCode = StatusCodes.Status429TooManyRequests;
         limiter.OnRejected = static (refused, _) =>
         {
-            // Only limits over time tell when to try again.
+            // Only rate limits tell when to try again, and not limits of parallel requests.
             bool isCounted = refused.Lease.TryGetMetadata(MetadataName.RetryAfter, out TimeSpan pause);
             string setting = IsDownload(refused.HttpContext) switch
             {

@@ -102,7 +102,7 @@ public sealed class BattleRoomTests : IDisposable
         anna.Hit(ben.VehicleId);
         _cluster.Pass(_cluster.BattleSettings.KillMemory + 10);
 
-        // Only the boat's own game knows that it has sunk, and only the host knows whose hit that was.
+        // Only the boat's own game knows that it has sunk, and only the host knows who has hit it.
         ben.Fight(new CmdPlayerSelfVehicleDestroy { VehicleId = ben.VehicleId });
         _cluster.Pass(0.5);
         anna.Fight(new CmdHostPlayerBaseFire
@@ -136,7 +136,7 @@ public sealed class BattleRoomTests : IDisposable
         Assert.Equal([1, 1], ben.Battle.TakeAll<RspBroadcastModeScore>().Last().PlayerScores.Select(static score => score.Kills));
     }
 
-    /// <summary>The shooter's own game counts the kills in a result, and the server those in the team list.</summary>
+    /// <summary>The shooter's game counts the kills for the player's own result, and the server counts those for the team list.</summary>
     [Theory]
     [InlineData(false, false, 1, 1)]
     [InlineData(true, false, 1, 1)]
@@ -206,7 +206,7 @@ public sealed class BattleRoomTests : IDisposable
         anna.Fight(new CmdCreateSmokeArea { SmokeArea = new SmokeArea { Position = new Vector3(1, 2, 3), Duration = 3, Scale = 1 } });
         _cluster.Pass(5);
 
-        // The game that decides about hits gets the score, too, and shows the same as all others.
+        // The game that decides about hits gets the score, too, so that all games show the same.
         PlayerScore told = Assert.Single(anna.Battle.Take<RspBroadcastModeScore>().PlayerScores);
         Assert.Equal((anna.Id, 120), (told.PlayerId, told.Damage));
 

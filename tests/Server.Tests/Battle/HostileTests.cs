@@ -40,7 +40,7 @@ public sealed class HostileTests
         Assert.True(stranger.IsDismissed);
     }
 
-    /// <summary>If the others were told each time, their connections would soon carry nothing else.</summary>
+    /// <summary>If the other players were told of each join, their connections would soon carry nothing else.</summary>
     [Fact]
     public void Constant_rejoining_does_not_flood_the_other_players()
     {

@@ -115,7 +115,7 @@ public sealed class SkinTests : IAsyncLifetime
         return packed.ToArray();
     }
 
-    /// <summary>The same pixel, with other image data behind the header.</summary>
+    /// <summary>Copies the picture of one pixel, with other image data behind the header.</summary>
     private static byte[] PixelWith(byte[] packed)
     {
         byte[] length = new byte[4];

@@ -95,7 +95,7 @@ public sealed class WorkshopTests : IAsyncLifetime
         Assert.Contains("somebody else", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Info("mine", version: 4), thief))).Message);
     }
 
-    /// <param name="folder">Some players pack the folder, others only its content. Another package in there belongs to the first one.</param>
+    /// <param name="folder">Some players pack the folder, others only its content. A package inside another one belongs to the outer one.</param>
     [Theory]
     [InlineData("")]
     [InlineData("Design/")]

@@ -41,7 +41,7 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
         if (_isAllInstalled && !_hasPendingDownloads)
             return;
 
-        // Without a server, nothing can be downloaded.
+        // Wait until the workshop has answered: without a server, nothing can be downloaded.
         if (_isResumeDue && Service.Remote.HasAnswered)
         {
             _isResumeDue = false;

@@ -125,7 +125,7 @@ public sealed class WorkshopUgcManager
         BaseGameMode? mode = GameModeManager.HasActiveGameMode ? GameModeManager.Instance.GetGameMode() : null;
         if (design is DIYUserDefined vehicle && mode is VehicleDIYGameMode workshop)
         {
-            // A test drive saves the design first. Rename it, or it would overwrite the player's own one of the same name.
+            // A test drive saves the design first. Rename the design, or it would overwrite the player's own design of the same name.
             UserDIYDataManager own = UserDIYDataManager.Instance;
             if (!own.IsSaved(vehicle))
                 vehicle.definedName = FindFreeName(vehicle.definedName, name => own.GetYamlVehicleInfo(name) is not null);

@@ -172,7 +172,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     private static bool HasLostFolder(WorkshopSubscribeInfo info) => !IsNotDownloaded(info) && info.installFolder.Length > 0 && !Directory.Exists(info.installFolder);
 
     /// <summary>
-    /// Whether the installed build is as new as the other one. A build for another system counts as up to date, since the player has chosen
+    /// Whether the installed build is as new as this one. A build for another system counts as up to date, since the player has chosen
     /// it.
     /// </summary>
     private static bool IsAtLeast(WorkshopSubscribeInfo info, ModPackageFileMeta meta) => PlatformOf(info) != meta.Platform || info.version >= meta.Version;

@@ -12,7 +12,7 @@ public abstract class WorkshopQueryProvider
     public abstract Task<WorkshopQueryResult<WorkshopModPackagePage>> QueryPackagesAsync(int page, string? keyword);
     public abstract Task<WorkshopQueryResult<WorkshopDownloadInfo>> QueryDownloadUrlAsync(ModPackageFileMeta fileMeta);
 
-    /// <summary>The newer versions of those builds that have one.</summary>
+    /// <summary>Finds newer versions of these builds.</summary>
     public abstract Task<WorkshopQueryResult<List<ModPackageFileMeta>>> QueryUpgradesAsync(IReadOnlyList<ModPackageFileMeta> installed);
     public abstract Task<WorkshopQueryResult<List<string>>> QueryBlockedGuidsAsync();
     public abstract Task<WorkshopQueryResult<List<ModPackageQueryInfo>>> QueryFromMetasAsync(IReadOnlyList<ModPackageFileMeta> fileMetas);

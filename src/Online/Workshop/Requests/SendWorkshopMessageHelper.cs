@@ -77,7 +77,7 @@ public static class SendWorkshopMessageHelper
         {
             WorkshopQueryResult<List<ModPackageQueryInfo>> result = await Service.Query.QuerySharedContentAsync(sharedContents);
 
-            // The player may have entered a battle meanwhile.
+            // Show nothing if the player has entered a battle meanwhile.
             if (GameModeManager.HasActiveBattle || !ReportFailure(result, nameof(CmdQuerySharedContent)))
                 return;
 

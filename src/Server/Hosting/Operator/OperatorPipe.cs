@@ -123,7 +123,7 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
 
     private static string NameOf(string data)
     {
-        // The name is the same however the folder is written.
+        // Normalize the path: the pipe's name must be the same for every way to write the folder.
         string folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(data));
         return $"tarnhold-{XxHash64.HashToUInt64(Encoding.UTF8.GetBytes(OperatingSystem.IsWindows() ? folder.ToUpperInvariant() : folder)):x}";
     }

@@ -19,7 +19,7 @@ public sealed class ForumPost
     public string? AuthorId { get; set; }
     public required string Category { get; set; }
 
-    /// <summary>By locale, such as en-US: the author may give several.</summary>
+    /// <summary>Titles by locale, such as en-US: the author may give several.</summary>
     public Dictionary<string, string> Titles { get; set; } = [];
     public Dictionary<string, string> Texts { get; set; } = [];
     public string PinScope { get; set; } = Unpinned;
