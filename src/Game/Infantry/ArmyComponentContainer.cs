@@ -6,7 +6,7 @@ public sealed class ArmyComponentContainer : SceneComponent
     public ArmyPlayerData playerData { get; private set; } = null!;
     public CharacterController characterController { get; private set; } = null!;
 
-    /// <summary>By slot, like <see cref="weapons"/> and <see cref="weaponModels"/>.</summary>
+    /// <summary>Data of the weapons, by slot like <see cref="weapons"/> and <see cref="weaponModels"/>.</summary>
     public List<WeaponData> weaponDataList { get; } = [];
     public ArmyWeapon[] weapons { get; private set; } = [];
     public SceneObject[] weaponModels { get; private set; } = [];

@@ -118,7 +118,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
     /// <param name="center">Its height is the minimum altitude.</param>
     /// <param name="radius">In metres.</param>
     /// <param name="count">Number of waypoints.</param>
-    /// <param name="clearance">Above the land.</param>
+    /// <param name="clearance">Minimum height above the land.</param>
     /// <param name="sense">1 to the left, -1 to the right.</param>
     protected void PlanCircle(Vector3 center, float radius, int count, float clearance, float sense = 1)
     {

@@ -127,7 +127,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
         bool pursues = IsAhead(point, PursuitAngle) && DistanceTo(target) < PursuitDistance && HeightSoon > PursuitFloor;
         if (IsAboutToRam(target, point))
         {
-            // Break to the right. Two bots that fly at each other both do so, and pass.
+            // Break to the right. Two bots that fly at each other both do this, and so do not collide.
             pathFollower.FlyDirect(Position + (Forward + Vector3.Cross(Vector3.UnitY, FlatHeading(Forward))) * PursuitDistance);
             _untilChasePoint = BreakSeconds;
         }

@@ -50,7 +50,7 @@ public abstract class FlightPathFollowerBase
             waypoints.Add(clampTerrain ? AtLeast(point, SafetyMargin) : point);
     }
 
-    /// <summary>The point to steer at now. Asked every step.</summary>
+    /// <summary>The point to steer at now. Called every physics step.</summary>
     public abstract Vector3 GetCurrentTarget(Vector3 position);
 
     /// <summary>Flies straight at a point until the next plan.</summary>

@@ -10,9 +10,9 @@ public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.Pa
     private float _orbitDir, _orbitTimer;
 
     /// <param name="Kind">Name of the patrol, for developers.</param>
-    /// <param name="MinHeight">Above the land.</param>
+    /// <param name="MinHeight">Minimum height above the land.</param>
     /// <param name="OrbitRadius">Radius of its circles.</param>
-    /// <param name="PatrolRange">Maximum distance of their centre from the zone.</param>
+    /// <param name="PatrolRange">Maximum distance of the circles' centre from the zone.</param>
     /// <param name="ArrivalDistance">Distance from the centre at which circling begins.</param>
     /// <param name="OrbitDuration">In seconds.</param>
     /// <param name="CirclePoints">Waypoints of a lap.</param>

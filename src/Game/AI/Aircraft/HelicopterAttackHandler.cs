@@ -37,7 +37,7 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
 
     protected override void UpdateAirTarget(BaseInitSystem target, Vector3 point, float deltaTime)
     {
-        // Two aircraft that fly at each other both keep to the right.
+        // Keep to the right, so that two aircraft that fly at each other do not collide.
         if (IsPathDirty)
             PlanToDestination(AtLeast(point + Vector3.Cross(Vector3.UnitY, FlatHeading(point - Position)) * PassingClearance, EngageAltitude));
         IsPathDirty = false;

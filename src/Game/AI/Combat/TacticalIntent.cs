@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Phases of a fight. A flanker begins with the approach, a sniper with a change of position.</summary>
 public enum CombatPhase { Approach = 0, Engage = 1, Reposition = 2 }
 
-/// <summary>One way of fighting an enemy: get to a good place, stop there and face it. After a while the bot thinks of something else.</summary>
+/// <summary>One way of fighting an enemy: get to a good place, stop there and face it. After a while the bot chooses a new intent.</summary>
 public abstract class TacticalIntent(AttackContext context, CombatPhase phase)
 {
     private const float MinPhaseTime = 1.5f, MaxDuration = 20;
@@ -11,7 +11,7 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase phase)
     /// <summary>Within this distance of its destination a bot begins to fight, in metres.</summary>
     private const float ReachedDistance = 3;
 
-    /// <summary>An approach is planned again when the enemy has moved this far.</summary>
+    /// <summary>An approach is planned again when the enemy has moved this many metres.</summary>
     private const float ReplanDistance = 10;
 
     /// <summary>Where it is more crowded than this, the bot moves away by this distance.</summary>

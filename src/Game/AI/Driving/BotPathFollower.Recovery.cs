@@ -50,7 +50,7 @@ public sealed partial class BotPathFollower
         if (_avoidance.IsBlocked && _waited < BlockedTimeout)
             return false;
 
-        // Two vehicles that meet head-on both keep to the right.
+        // Keep to the right if two vehicles meet head-on, so that they do not choose the same side.
         int side = lateral > 0 && !_avoidance.IsMutualBlock ? -1 : 1;
         if (!TryAim(side, out Vector3 past) && !TryAim(-side, out past))
             return !_avoidance.IsBlocked || _waited > PushTimeout;

@@ -9,10 +9,10 @@ public sealed partial class BotPathFollower
     /// <summary>Expected deceleration with the engines astern, in m/s².</summary>
     private const float ShipDeceleration = 0.8f;
 
-    /// <summary>Engine speed, as a fraction of its maximum, for each missing m/s; and the throttle for each such fraction.</summary>
+    /// <summary>Gains: from missing m/s to engine speed, as a fraction of its maximum; and from a missing fraction to the throttle.</summary>
     private const float RevolutionsGain = 0.3f, TelegraphGain = 20;
 
-    /// <summary>In degrees. A boat that is further off its course is still coming about.</summary>
+    /// <summary>A boat that is more than this many degrees off its course is still turning.</summary>
     private const float OnCourse = 10;
 
     /// <summary>Look-ahead to the point steered at, in metres and in seconds.</summary>

@@ -34,7 +34,7 @@ public sealed partial class BotPathFollower
     /// </summary>
     private const float ReverseFacingAngle = 110, MaxReverseThrottle = 0.6f;
 
-    /// <summary>Proportional, integral and derivative.</summary>
+    /// <summary>PID gains: proportional, integral and derivative.</summary>
     private static readonly Vector3 SteerGains = new(1.5f, 0, 0.4f);
 
     private readonly PIDController _steerPid = new();

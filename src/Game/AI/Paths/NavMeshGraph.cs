@@ -70,7 +70,7 @@ public sealed partial class NavMeshGraph
     /// <summary>In metres; 0 at a border.</summary>
     public float[] SharedEdgeLengths { get; }
 
-    /// <summary>Builds the graph of the map that has just been put up.</summary>
+    /// <summary>Builds the graph of the map that has just been loaded.</summary>
     public static async Task BuildInstanceAsync()
     {
         ReleaseInstance();
@@ -127,7 +127,7 @@ public sealed partial class NavMeshGraph
         return _tree.FindNearest(Flat(position), new RecoveryDistance(this, position, areaMask), ref limit);
     }
 
-    /// <summary>The triangle nearest to a point on the plan of the map, or -1.</summary>
+    /// <summary>The triangle nearest to a point, seen from above; -1 if there is none.</summary>
     /// <param name="maxDistance">The triangle has to be nearer than this.</param>
     /// <param name="island">The island to look on; negative for all.</param>
     public int FindNearestTriangle(Vector3 position, float maxDistance, int island = -1, int areaMask = AllAreas)
@@ -136,7 +136,7 @@ public sealed partial class NavMeshGraph
         return _tree.FindNearest(Flat(position), new TriangleDistance(this, island, areaMask), ref limit);
     }
 
-    /// <summary>The point of a triangle that lies nearest on the plan of the map; the point itself if it lies inside.</summary>
+    /// <summary>The point of a triangle that is nearest to the given point, seen from above; the given point itself if it lies inside.</summary>
     public Vector3 ClosestPointInTriangle(int triangle, Vector3 point)
     {
         if (Contains(triangle, Flat(point)))

@@ -96,7 +96,7 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
     {
         await Frame.Delay(Rand.Game.Range(QuickestSmoke, MaxSmokeDelay), tank.Object.Token);
 
-        // The player may have taken the tank over by now, and has a use for every charge.
+        // The player may have taken the tank over during the delay. The bot must not use up the player's smoke.
         if (tank is { IsAlive: true, basePawn.IsPlayerControlled: false } && SmokeAreaManager.Instance.SmokeAreaComponents.Count <= MaxSmokeAreas)
             tank.vehicleComponents.baseVehiclePawn?.CreateSmoke();
     }

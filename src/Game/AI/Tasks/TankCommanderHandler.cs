@@ -5,9 +5,9 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
 {
     /// <summary>Without a slot in a squad, the bot follows at an offset in this range on each axis, in metres.</summary>
     private const int MinDistance = 15, MaxDistance = 25;
-    /// <summary>Arrival distances for a move, for an attack or a loose follower, and for a squad slot.</summary>
+    /// <summary>Arrival distances in metres: for a move, for an attack or a loose follower, and for a squad slot.</summary>
     private const float MoveStopDistance = 8, StopDistance = 25, SlotStopDistance = 12;
-    /// <summary>A new path is requested when a fixed goal, or a leader, has moved this far.</summary>
+    /// <summary>A new path is requested when a fixed goal, or a leader, has moved this many metres.</summary>
     private const float GoalRepathDistance = 2, LeaderRepathDistance = 15;
 
     private Vector3 _looseOffset;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>Over the shoulder of a living soldier.</summary>
+/// <summary>The view over the shoulder of a living soldier.</summary>
 public sealed class ArmyPlayerCameraMode(ArmyCameraPlugin plugin, PlayerCameraModeStack stack) : IPlayerCameraMode
 {
     public EPlayerCameraMode Mode => EPlayerCameraMode.ArmyHip;

@@ -5,7 +5,7 @@ public enum ECameraState { Hip = 0, Aim = 1, Sprint = 2, Dead = 3 }
 /// <summary>Works out the view over a soldier's shoulder: near when he aims, far when he runs, and never from within a wall.</summary>
 public sealed class ArmyThirdPersonCamera
 {
-    /// <summary>Up is negative.</summary>
+    /// <summary>Limits of the pitch in degrees; up is negative.</summary>
     private const float PITCH_MIN = -60, PITCH_MAX = 75;
     private const float SPHERE_CAST_RADIUS = 0.15f, COLLISION_MARGIN = 0.05f, CollisionRecoveryTime = 0.3f;
     private const int WallMask = 1 << SceneLayers.DefaultLayer | SceneLayers.NonWaterEnvironmentMasks;
@@ -13,7 +13,7 @@ public sealed class ArmyThirdPersonCamera
     /// <summary>Nearer than this to the shoulder the body fades, down to this opacity.</summary>
     private const float FADE_DISTANCE_THRESHOLD = 0.3f, FADE_MIN_ALPHA = 0.3f;
 
-    /// <summary>As a fraction of the capsule's height.</summary>
+    /// <summary>Height of the pivot as a fraction of the capsule's height, and seconds in which the pivot follows a change of it.</summary>
     private const float PIVOT_HEIGHT_RATIO = 0.85f, PIVOT_SMOOTH_TIME = 0.12f;
     private const float MinTransitionTime = 0.01f, ChangeEpsilon = 0.01f;
 

@@ -42,7 +42,7 @@ public sealed class PlayerCameraManager
             _currentSource = CurrentRig;
     }
 
-    /// <summary>A rig is loaded: the player looks through it from now on.</summary>
+    /// <summary>Registers a loaded rig. The player looks through it from now on.</summary>
     public void RegisterRig(GameCameraRig rig) => RegisterRig(rig, DefaultTransition);
 
     public void RegisterRig(GameCameraRig rig, PlayerCameraTransitionParams transition)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Decides which layers a camera shows, when the kind of view, an effect and an x-ray all have a say in it.</summary>
+/// <summary>Combines the layers that the kind of view, effects and x-ray views request from a camera.</summary>
 public sealed class CameraCullingMaskComponent : SceneComponent
 {
     private static readonly List<CameraCullingMaskComponent> LiveOnes = [];

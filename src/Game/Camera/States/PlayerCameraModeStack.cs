@@ -12,7 +12,7 @@ public sealed class PlayerCameraModeStack
     private readonly List<IPlayerCameraMode> _registered = [];
     private readonly Dictionary<EPlayerCameraMode, int> _registeredIndices = [];
 
-    /// <summary>The newest first.</summary>
+    /// <summary>The modes that are part of the picture, the newest first.</summary>
     private readonly List<Entry> _stack = [];
     private readonly List<IPlayerCameraModifier> _modifiers = [];
     private (EPlayerCameraMode Mode, bool Restart, bool ForceCut)? _pending;

@@ -40,7 +40,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
 
     private Camera Eye => _plugin.mainCamera!;
 
-    /// <summary>Read each time: the player may be back in the sight before its marks are loaded.</summary>
+    /// <summary>Not stored, since the player may be back in the sight before its marks are loaded.</summary>
     private VehicleFireCrossEffectData Rim => userSightData?.overrideFireCrossEffectData ?? _data;
 
     public void Initialize(VehicleCameraPlugin cameraPlugin)

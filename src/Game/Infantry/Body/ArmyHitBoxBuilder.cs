@@ -26,7 +26,7 @@ public static class ArmyHitBoxBuilder
 
     private static Mesh? _capsuleMesh;
 
-    /// <param name="hostRoot">Stands at his feet and walks with him.</param>
+    /// <param name="hostRoot">Lies at the soldier's feet, and moves with him.</param>
     public static ArmyCharacterReferences Build(Animator animator, BaseCharacterData characterData, ArmyInitSystem armyInitSystem, Transform hostRoot)
     {
         ArmyCharacterReferences references = hostRoot.Object.Add<ArmyCharacterReferences>();

@@ -39,7 +39,7 @@ public sealed class ArmyRagdoll : SceneComponent
     private readonly List<Part> _parts = [];
     private float _fallingFor, _restingFor;
 
-    /// <param name="capsules">Still on their bones.</param>
+    /// <param name="capsules">The soldier's capsules, still attached to his bones.</param>
     /// <param name="velocity">His velocity at death.</param>
     public void Fall(IReadOnlyList<InternalModule> capsules, Vector3 velocity)
     {

@@ -59,7 +59,7 @@ public static class ArmyWeaponLoadoutManager
         static string Numeral(float rank) => Math.Clamp((int)MathF.Round(rank), VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank).ToRomanDisplay();
     }
 
-    /// <summary>A copy. A new profile gets one preset with the first two weapons of the catalogue.</summary>
+    /// <summary>A copy of the player's presets. A new profile gets one preset with the first two weapons of the catalogue.</summary>
     public static List<ArmyWeaponPreset> GetPresets() => LoadTable().presets;
 
     public static ArmyWeaponPreset? FindPreset(string presetGuid) => FindPreset(presetGuid, GetPresets());

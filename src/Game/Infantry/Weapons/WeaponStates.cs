@@ -4,7 +4,7 @@ public abstract class WeaponStateBase(WeaponFSM fsm)
 {
     private List<DelayedCameraForce> _camForces = [];
 
-    /// <summary>Forces up to this delay have been played.</summary>
+    /// <summary>The camera forces with a delay of up to this many seconds have been played.</summary>
     private float _playedUntil;
 
     public abstract EWeaponState StateId { get; }

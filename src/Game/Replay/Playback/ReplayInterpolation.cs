@@ -34,7 +34,7 @@ internal static class ReplayInterpolation
         body.AngularVelocity = angularVelocity;
     }
 
-    /// <summary>Nothing happens if the record has no pose.</summary>
+    /// <summary>Places a body at the pose of a record, unless the record has none.</summary>
     public static void SetState(RigidBody? body, Network.Replay.ReplayKeyframeVehicle state)
     {
         if (body is not null && Plausible.IsPose(state.Position, state.Rotation))

@@ -179,7 +179,7 @@ public sealed partial class ReplayPlaybackCameraManager
 
         target.IsLoading = true;
 
-        // The vehicle may have been taken over from a bot.
+        // Set only now, since the player may have taken the vehicle over from a bot.
         target.Vehicle.IsRecorder = true;
         target.Vehicle.Entity?.Get<VehicleInteriorManagementAttachment>()?.LoadInteriors();
         GameCameraRig? rig = null;

@@ -24,7 +24,7 @@ public sealed partial class ReplayPlaybackGameMode
             return;
         }
 
-        // Before the first score a keyframe has none, but the viewer may come from later.
+        // Before the first score a keyframe has none. Reset it then: the viewer may have jumped back from a later moment.
         ShowScore(keyframe.ModeScore ?? new ReplayModeScore());
         keyframe.CaptureZones.ForEach(ShowZone);
         foreach (int gone in _captureZones.Keys.Where(index => !keyframe.CaptureZones.Exists(zone => zone.ZoneIndex == index)).ToArray())

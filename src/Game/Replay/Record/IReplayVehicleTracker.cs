@@ -17,7 +17,7 @@ public interface IReplayVehicleTracker
     bool IsAlive { get; }
     ReplayVehicleSpawned BuildSpawnDescriptor();
 
-    /// <summary>Records the buffs that the unit has already. They belong after its spawn record.</summary>
+    /// <summary>Records the buffs that the unit has already. Their records must follow the unit's spawn record.</summary>
     void CaptureInitialBuffs();
     void FillKeyframe(ReplayKeyframeVehicle keyframe);
 

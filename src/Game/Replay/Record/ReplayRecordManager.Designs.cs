@@ -6,7 +6,7 @@ namespace Vantrel.Core.Replay;
 // Designs of maps and vehicles built by players. They are part of the file: a viewer may not have them, or have changed them since.
 public sealed partial class ReplayRecordManager
 {
-    /// <summary>The parts belong to the key: the vehicle that grows between waves keeps the same design object.</summary>
+    /// <summary>Numbers of recorded designs. Parts belong to the key, since a vehicle that grows between waves keeps its design object.</summary>
     private readonly Dictionary<(DIYUserDefined Design, string Parts), int> _designNumbers = [];
 
     /// <summary>The number of a vehicle's design in the file; 0 for a vehicle that was not built by a player.</summary>

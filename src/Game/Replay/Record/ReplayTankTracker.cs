@@ -98,7 +98,7 @@ public sealed class ReplayTankTracker : ReplayVehicleTracker<ReplayTankTrackerCo
         descriptor.CommanderSkillIndices = GetPickedSkillIndices(commander);
     }
 
-    /// <summary>Pooled records keep their points: one that served a vehicle with more turrets has some too many.</summary>
+    /// <summary>Fills the points of a pooled record. Surplus ones are removed: it may have served a vehicle with more turrets.</summary>
     private void FillAimPoints(List<Network.Battle.Vector3> points)
     {
         int count = 0;

@@ -22,7 +22,7 @@ public sealed class BuildingCollapseDataBuild : GenericBuildGroup
     public override List<EngineObject> GetBuildObjects() => [.. buildingCollapseList];
 }
 
-/// <summary>Shows the pieces of buildings for a few seconds, and keeps them for the next one of their kind.</summary>
+/// <summary>Shows the pieces of buildings for a few seconds, and keeps them for the next building of the same kind.</summary>
 public sealed class BuildingCollapseManager : IManager<BuildingCollapseManager>
 {
     private const float ShownSeconds = 5;

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // The way back from a battle.
 public sealed partial class MapDataManager
 {
-    /// <summary>Whether the player is on the way back, and has not arrived yet.</summary>
+    /// <summary>Whether the player has left a battle, and the next map is not loaded yet.</summary>
     public bool IsLeavingBattlefield { get; private set; }
 
     /// <summary>Loads the map with the battle's result if there is one to show, and otherwise the garage.</summary>

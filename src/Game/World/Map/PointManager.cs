@@ -19,7 +19,7 @@ public sealed partial class PointManager : IManager<PointManager>
     private SceneObject[] _teamARandomSpawnPoints = [], _teamBRandomSpawnPoints = [];
     private Vector3 _teamASpawnCenter, _teamBSpawnCenter;
 
-    /// <summary>How high the ground lies under the points of the map, on average.</summary>
+    /// <summary>Average height of the ground under the points of the map.</summary>
     public float AverageTerrainHeight { get; private set; }
 
     /// <summary>Reads the points of the newly loaded map.</summary>

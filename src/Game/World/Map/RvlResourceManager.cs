@@ -28,7 +28,7 @@ public sealed class RvlResourceManager : IManager<RvlResourceManager>
         }
     }
 
-    /// <summary>False if the file holds no scene. One that is damaged throws.</summary>
+    /// <summary>Loads the scene of a map. Returns false if the file contains none; a damaged file throws.</summary>
     public async Task<bool> LoadRflMap(RvlMapData mapData, LoadMode sceneMode, Action<float>? onProgress)
     {
         onProgress?.Invoke(0);

@@ -39,7 +39,7 @@ public sealed class WorldAssetCondition
     public bool isSatisfyCondition(float x, float y, float slope, float height) =>
         slope >= minAngle && slope <= maxAngle && height >= minHeight && height <= maxHeight && (!hasNoiseTexture || GetNoise(x, y) >= 0.5f);
 
-    /// <summary>0 if the noise cannot be read.</summary>
+    /// <summary>The noise at this place; 0 if the texture cannot be read.</summary>
     public float GetNoise(float x, float y)
     {
         if (noise is not { Levels: [var pixels, ..], Info.Format: PixelFormat.R8 or PixelFormat.Rg8 or PixelFormat.Rgba8 or PixelFormat.Rgba8Srgb })

@@ -29,7 +29,7 @@ public sealed class WorldAssetDistributionData : RecordAsset
     /// <summary>The side of a cell.</summary>
     public int blockInterval = 5;
 
-    // What SampleGround has found, row by row.
+    // The cells that SampleGround has sampled, row by row.
     public int xCount, yCount;
     public List<WorldTerrainInfo> worldTerrainInfos = [];
 

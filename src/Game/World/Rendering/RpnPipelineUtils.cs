@@ -8,7 +8,7 @@ public static class RpnPipelineUtils
 
     public static IReadOnlyList<RenderFeature> Features => Current?.Features ?? [];
 
-    /// <param name="typeName">A part of the name of its class.</param>
+    /// <param name="typeName">A part of the name of the feature's class.</param>
     public static RenderFeature? GetRendererFeature(string typeName) =>
         Features.FirstOrDefault(feature => feature.GetType().Name.Contains(typeName, StringComparison.Ordinal));
 

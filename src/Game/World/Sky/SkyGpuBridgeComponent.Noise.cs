@@ -115,7 +115,7 @@ public sealed partial class SkyGpuBridgeComponent
         ReleaseBuiltin();
         ActiveCloudVariantVersion++;
 
-        // The textures are freed once no shader global refers to them.
+        // Clear the shader globals, so that the textures can be freed.
         foreach (ShaderProperty texture in NoiseTextures)
             ShaderGlobals.SetTexture(texture, null);
     }

@@ -47,7 +47,7 @@ public sealed class DynamicWeatherManager : IManager<DynamicWeatherManager>
         if (_applying || WeatherSystem.IsReady)
             return;
 
-        // If the player leaves the scene meanwhile, the next one must not get the rig.
+        // This object is removed with the scene: if the player leaves during the loading, the next scene must not get the rig.
         SceneObject home = _home = Scene.Create("Weather");
         _applying = true;
         try

@@ -57,7 +57,7 @@ public sealed class WeaponMainPropertyData : ToolBarScriptableObject
     public float AimSpreadFactor = 0.8f;
     public float CrouchSpreadFactor = 0.95f;
 
-    /// <summary>For the crosshair only.</summary>
+    /// <summary>Affects only the crosshair, not the shots.</summary>
     public float IdleSpreadFactor = 1;
     public float WalkSpreadFactor = 0.95f;
     public float RunSpreadFactor = 0.95f;

@@ -39,7 +39,7 @@ public sealed class WaterWaveBuffer
         return count;
     }
 
-    /// <summary>Variance of the slope from this wave on, by which the surface looks rougher.</summary>
+    /// <summary>Slope variance of the waves from this index on. They are not drawn, but make the surface look rougher.</summary>
     public float SlopeVarianceFrom(int from)
     {
         float variance = 0;

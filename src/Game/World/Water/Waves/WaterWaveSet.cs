@@ -80,7 +80,7 @@ public sealed class WaterWaveSet
         b = new Vector4(wave.amplitude * weight, wave.chopAmplitude * weight, wave.wavelength, wave.omega);
     }
 
-    /// <summary>The minimum wind keeps the sea from being a mirror.</summary>
+    /// <summary>The wind speed for the spectrum. Its minimum keeps the sea from looking like a mirror.</summary>
     public static float SpectrumWindSpeed(float windSpeed, WaterTuning tuning) => float.MaxNumber(tuning.minWindSpeed, tuning.windToWaveScale * windSpeed);
 
     public static float PeakFrequency(float wind, WaterTuning tuning) => 22 * MathF.Cbrt(Gravity * Gravity / (Fetch(tuning) * wind));
