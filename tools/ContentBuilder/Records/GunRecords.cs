@@ -12,7 +12,7 @@ public sealed partial class GunRecords(GunTypeFile gun, string name)
 
     private bool IsLauncher => gun.Rounds[0].Kind is "ROCKET" or "ATGM" or "TORPEDO";
 
-    /// <param name="shells">Number of shells that the vehicle's racks hold for it.</param>
+    /// <param name="shells">Number of shells that the vehicle's racks hold for this gun.</param>
     public TankFireParameter Make(int shells)
     {
         var record = new TankFireParameter

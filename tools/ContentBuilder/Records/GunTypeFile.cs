@@ -36,13 +36,15 @@ public sealed record ChargeFile(float Lasts, float Seconds, float PerSecond, int
 /// <param name="Filling">Grams of TNT.</param>
 public sealed record RoundFile(string Name, string Kind, float Speed = 0, float Mass = 0, short Penetration = 0, float Filling = 0)
 {
-    /// <summary>Range of a missile, torpedo, flame or beam. A rocket with one flies straight on its motor, others fall like shells.</summary>
+    /// <summary>
+    /// Range of a missile, torpedo, flame or beam in metres. A rocket with a range flies straight on its motor, others fall like shells.
+    /// </summary>
     public float Range { get; init; }
 
-    /// <summary>Hit points, if they do not follow from the calibre.</summary>
+    /// <summary>Damage in hit points, if it does not follow from the calibre.</summary>
     public short? Damage { get; init; }
 
-    /// <summary>Distance in metres at which it bursts when it passes an enemy (proximity fuse).</summary>
+    /// <summary>Distance in metres at which the shell bursts when it passes an enemy (proximity fuse).</summary>
     public float Proximity { get; init; }
 
     /// <summary>Whether artillery takes the steeper of the two trajectories to the target.</summary>

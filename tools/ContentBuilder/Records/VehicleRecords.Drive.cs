@@ -14,7 +14,7 @@ public sealed partial class VehicleRecords
 
     internal TankControllerParameter Drive()
     {
-        // Boats and walkers do not drive with these values, but lists and bots read their mass, speed and turning here.
+        // Boats and walkers do not drive with these values, but lists and bots read mass, speed and turning from them.
         var drive = new TankControllerParameter
         {
             Mass = (int)file.Mass,

@@ -31,7 +31,7 @@ public sealed class ModScripts(string vehicle)
         return new JsonObject { ["luaBehavior"] = record };
     }
 
-    /// <summary>The game's own drive for hovercraft. Each has a copy, since packages share no bundles.</summary>
+    /// <summary>The game's own drive for hovercraft. Each hovercraft has a copy, since packages share no bundles.</summary>
     public static LuaControllableVehicleScript HoverDrive()
     {
         using Stream text = typeof(ModScripts).Assembly.GetManifestResourceStream("hover.lua")!;

@@ -39,7 +39,7 @@ public sealed class DriveSounds(Rand random)
         return Loop((i, turn) => 0.6f * roll[i] * (1 + 0.35f * Sin(turn * 150)) + 0.15f * grit[i]);
     }
 
-    /// <summary>Tons of steel come down, ring, and the rams take up the weight.</summary>
+    /// <summary>A step of a walker: tons of steel come down and ring, and the rams take up the weight.</summary>
     public float[] Step()
     {
         const float seconds = 0.7f;

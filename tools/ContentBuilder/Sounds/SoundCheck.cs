@@ -5,7 +5,7 @@ public static class SoundCheck
 {
     private const float MinDecibels = -40, MaxOffset = 0.01f, MaxSeam = 6;
 
-    /// <param name="volume">The volume at which the game plays it.</param>
+    /// <param name="volume">The volume at which the game plays the sound.</param>
     /// <returns>The fault, or null.</returns>
     public static string? FindFault(float[] sound, float volume, bool loops)
     {

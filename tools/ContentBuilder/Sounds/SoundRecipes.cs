@@ -82,7 +82,9 @@ public static class SoundRecipes
         Curves = [Curve(parameter, SoundTarget.Volume, (0, volume.Low), (100, volume.High)), Curve(parameter, SoundTarget.Pitch, (0, pitch.Low), (100, pitch.High))]
     };
 
-    /// <summary>Aircraft report "rpm" as it is, not in percent. Below idling their sound runs down and out.</summary>
+    /// <summary>
+    /// Makes layers follow the parameter "rpm", which aircraft report as it is, not in percent. Below idling, the sound winds down to silence.
+    /// </summary>
     private static IEnumerable<SoundLayerSource> ByTurns(SoundFile file, params SoundLayerSource[] voices)
     {
         if (file.Speeds is not [float idle, .., float full])

@@ -3,7 +3,7 @@ namespace Vantrel.ContentBuilder;
 // Fittings of later tanks, boats and walkers.
 public sealed partial class FittingShapes
 {
-    /// <summary>Parts that stand upright on the origin whatever the armour does there, their front towards Z.</summary>
+    /// <summary>Parts that stand upright on the origin whatever the armour's slope, their front towards Z.</summary>
     /// <returns>Null for kinds that are not among them.</returns>
     public ChartMesh? Standing(FittingFile fitting)
     {

@@ -42,7 +42,7 @@ public sealed class ModulePlacer(Tank tank, Shapes shapes)
 
         if (_file.Gear is not { Sprocket: var sprocket })
         {
-            // A walker has its drives in its legs.
+            // A walker has its drives in its legs, so a heat sink takes the place of the transmission.
             AddBox(_file.Legs is null ? "Transmission" : "HeatSink", 40, tank.Hull, new(0, middle, rear + length * 0.15f), new(tub, height / 2, length * 0.25f));
             return;
         }

@@ -175,7 +175,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
         new MaterialMaker(bundle).Add("paint", bake => Picture.Of(size, size, (x, y) => bake(texels[y * size + x], Slope(x, y))), "vehiclelit", TextureWrap.Mirror);
         return bundle.ToBytes();
 
-        // High above the ground and far from edges: no splashes, and only the wear of open faces.
+        // Samples lie high above the ground and far from edges, so that the material has no splashes, and only the wear of open faces.
         SurfaceSample At(float x, float y) => new(new Vector3(x, 3 + y * 0.3f, y), Vector3.UnitZ, 9);
 
         Vector2 Slope(int x, int y) => new Vector2(

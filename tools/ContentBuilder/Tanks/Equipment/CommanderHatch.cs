@@ -1,9 +1,9 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// The hatch that the commander stands in: a hinged lid over a dark well with a rim. The armour below stays closed. It takes the place of the "hatch"
-/// fitting above his seat, whose second size is the angle by which it stays ajar, in degrees. Without such a fitting, the hatch is put above the
-/// seat.
+/// The hatch that the commander stands in: a hinged lid over a dark well with a rim. The armour below stays closed. The hatch takes the place of
+/// the "hatch" fitting above his seat, whose second size is the angle by which it stays ajar, in degrees. Without such a fitting, the hatch is put
+/// above the seat.
 /// </summary>
 /// <param name="InTurret">False for a hatch in the hull.</param>
 /// <param name="At">X and Z, from the turret's axis or the vehicle's origin.</param>

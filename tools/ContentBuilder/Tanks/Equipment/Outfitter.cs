@@ -150,7 +150,7 @@ public sealed class Outfitter
         return new ProtectionLauncher(head, pack.Transformed(pose), yaw, turns, Array.ConvertAll(tubes, muzzle => Vector3.Transform(muzzle, pose)));
     }
 
-    /// <summary>A missile whose nose looks out of the launcher.</summary>
+    /// <summary>A missile whose nose sticks out of the launcher.</summary>
     private ChartMesh Missile(float radius, float length)
     {
         ChartMesh missile = _shapes.Revolve([(0.4f - length, 0), (0.4f - length, radius), (0, radius), (0.22f, radius * 0.65f), (0.42f, 0)], 10, Surface.Canvas);

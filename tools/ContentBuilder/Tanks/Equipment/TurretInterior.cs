@@ -10,7 +10,7 @@ public sealed class TurretInterior
 {
     private const float Wall = 0.05f, BasketDepth = 0.85f;
 
-    // Linear light. W is less than 1 for parts that glow.
+    // Colours in linear light. W is less than 1 for parts that glow.
     private static readonly Vector4 Steel = new(0.09f, 0.095f, 0.1f, 1), Bright = new(0.4f, 0.4f, 0.4f, 1), Black = new(0.02f, 0.02f, 0.02f, 1),
         Brass = new(0.62f, 0.4f, 0.12f, 1), Leather = new(0.16f, 0.07f, 0.03f, 1), Red = new(0.45f, 0.03f, 0.02f, 1),
         Bulb = new(1, 0.8f, 0.5f, 0), Dial = new(0.2f, 0.15f, 0.05f, 0);
@@ -76,7 +76,7 @@ public sealed class TurretInterior
 
         ((Vector3, Vector3, Vector4)[], int[]) Wrap((Sdf Solid, float Cell, Func<Vector3, Vector4> Paint) part)
         {
-            // The outside of the walls is never seen.
+            // Leave out the outside of the walls, which is never seen.
             (Vector3[] points, int[] triangles) = new SurfaceNets(part.Solid, part.Cell).Where(p => _room(p) < Wall);
             return ([.. points.Select(p =>
             {
