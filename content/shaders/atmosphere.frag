@@ -46,7 +46,8 @@ void main()
             outColor = over(colorClouds(textureLod(_OrvelCloudsDirect, uv, 0.0), direction, distance * 0.001) * direct, outColor);
     }
 
-    // Alpha is the length of the ray along which the shafts were marched. A surface nearer than its end gets only a fraction of the light.
+    // Alpha is the length of the ray along which the shafts were marched. A surface nearer than the end of that ray gets only a fraction of
+    // the light.
     if (_OrvelVolumetricsReady > 0.0)
     {
         vec4 shafts = textureLod(_OrvelVolumetrics, uv, 0.0);

@@ -38,8 +38,8 @@ vec4 cachedClouds(vec3 direction)
     return mix(clouds, vec4(mist.rgb + clouds.rgb * mist.a, mist.a * clouds.a), _OrvelCloudCamera.x);
 }
 
-// Applies fog to something in the sky, where "a" is its transmittance. If surfaces use the renderer's own fog, the sky must end
-// in that colour too.
+// Applies fog to something in the sky, where "a" is its transmittance. If surfaces use the renderer's own fog, the sky must fade into the
+// colour of that fog too.
 vec4 inFog(vec4 color, vec3 direction, float kilometres)
 {
     vec3 tint = _OrvelSurfacesInAir > 0.0 ? weatherFogColor(direction) : fogColor.rgb;

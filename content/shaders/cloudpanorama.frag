@@ -49,7 +49,8 @@ void main()
     vec2 step = _OrvelPanoramaBlurParams.xy * (_OrvelCloudMarch.x < fewSteps ? 1.0 : 0.55);
     outColor = (textureLod(_OrvelPanoramaBlurSrc, uv - step, 0.0) + textureLod(_OrvelPanoramaBlurSrc, uv, 0.0) + textureLod(_OrvelPanoramaBlurSrc, uv + step, 0.0)) / 3.0;
 #elif defined(PASS_ACCUMULATE)
-    // If old and new differ by more than the march's noise, the weather has changed, and the old panorama is dropped at once.
+    // If the old and the new panorama differ by more than the march's noise, the weather has changed, and the old panorama is dropped at
+    // once.
     vec4 now = textureLod(_OrvelPanoramaBlurSrc, uv, 0.0);
     vec4 before = readPanorama(_OrvelCloudPanoramaA, _OrvelCloudPanoramaPatchA, _OrvelCloudPanoramaOriginA, origin, direction);
     float change = length((now - before).rga), moved = distance(origin.xyz, _OrvelCloudPanoramaOriginA.xyz);

@@ -20,7 +20,7 @@ vec3 turnHue(vec3 color, float angle)
     return color * cos(angle) + cross(grey, color) * sin(angle) + grey * dot(grey, color) * (1.0 - cos(angle));
 }
 
-// Nearly straight up to the shoulder, then softly to white. A slight toe keeps shadows from looking milky.
+// Neutral tone curve: nearly straight up to the shoulder, then softly to white. A slight toe keeps shadows from looking milky.
 vec3 neutral(vec3 x)
 {
     x *= (x + 0.02) / (x + 0.05);

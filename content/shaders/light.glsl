@@ -86,7 +86,7 @@ float contactShade(vec3 near)
     return light;
 }
 
-// Shadows of things, near and far.
+// Fraction of the sunlight that arrives, by the near and the far shadow maps.
 float castShadow(vec3 near, vec3 normal)
 {
     // The last cascade fades into the far shadow map.
@@ -165,7 +165,7 @@ vec3 skyMirrored(vec3 direction, float roughness)
     return textureLod(_SkyReflection, vec3(direction.x, max(direction.y, 0.01), direction.z), roughness * max(skySun.w - 3.0, 0.0)).rgb;
 }
 
-// Ambient light on a surface, as eyes see it in the shade.
+// Ambient light on a surface, with less blue than it really has: eyes adapt to the light of the sky.
 vec3 shadeLight(vec3 normal)
 {
     return lightFrom(shade, normal);

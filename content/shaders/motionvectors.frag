@@ -15,7 +15,7 @@ vec3 placeAt(ivec2 pixel)
     return nearFromDepth((vec2(pixel) + 0.5) * screen.zw, texelFetch(_SceneDepth, clamp(pixel, ivec2(0), ivec2(screen.xy) - 1), 0).r);
 }
 
-// Uses the nearer of two neighbours, because the other one may be beyond an edge.
+// Direction of the surface along one axis of the image. Uses the nearer of two neighbours, because the other one may be beyond an edge.
 vec3 along(ivec2 pixel, ivec2 step, vec3 place)
 {
     vec3 ahead = placeAt(pixel + step) - place, behind = place - placeAt(pixel - step);

@@ -8,7 +8,7 @@ uniform vec4 _OrvelCloudPanoramaOriginA;  // position from which the panorama wa
 
 const float halfTurn = 3.14159265;
 
-// Below 1, rows crowd towards the horizon, where clouds are small.
+// Exponent for the elevation of the rows. Below 1, rows crowd towards the horizon, where clouds are small.
 const float rowPower = 0.7;
 const float patchReach = 0.24;
 

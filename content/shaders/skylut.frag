@@ -65,7 +65,7 @@ void main()
     scattered(height, leaning(sineOfRow(uv.x), 0.0), vec3(0.0, 1.0, 0.0), 32, through);
     outColor = vec4(through, 1.0);
 #elif defined(PASS_MULTISCATTER)
-    // Light that was scattered once comes from all sides. Each further scattering leaves about a third of it.
+    // Mean over 16 directions. Each further scattering leaves about a third of the light, which adds up to a factor of 1.5.
     vec3 sum = vec3(0.0);
     for (int i = 0; i < 16; i++)
         sum += scattered(height, leaning(1.0 - (float(i) + 0.5) / 8.0, float(i) * 2.39996), leaning(sineOfRow(uv.x), 0.0), 8, through);

@@ -35,7 +35,7 @@ void main()
     float magnification = 0.5 * length(vec3(viewMatrix[0][1], viewMatrix[1][1], viewMatrix[2][1]));
     float reach = min(max(bounceReach, _Indirect.y * 2.0) * magnification / distance, 0.25);
 
-    // Each of 4 by 4 pixels samples other positions; the next pass averages them.
+    // Each pixel in a block of 4 by 4 samples different positions; the next pass averages them.
     ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
     float start = (float(cell.x * 4 + cell.y) + 0.5) / 16.0;
     vec3 bounce = vec3(0.0);

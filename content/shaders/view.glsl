@@ -39,7 +39,7 @@ layout(std140, binding = 0) uniform View
     vec4 skySide;            // strength of skySunward in a direction along the horizon: factors of x and z, and a constant
     vec4 skyHalo;            // w: how close to the sun the glow stays
     vec4 ambient[9];         // coefficients of 1, x, y, z, xx, yy, xy, yz, zx of a normal
-    vec4 shade[9];           // the same coefficients for the shade, where eyes adapt to the blue light of the sky
+    vec4 shade[9];           // coefficients of the ambient light in the shade, where eyes adapt to the blue light of the sky
     vec4 fog;                // density, falloff with height, start, limit
     vec4 fogColor;           // w: 1 for squared exponential fog, 2 for exponential fog, 0 for haze
     vec4 viewDetail;         // x: height in the image of 1 m at a distance of 1 m, times the LOD bias; y: 1 / size of a shadow map

@@ -8,7 +8,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed partial class AudioService : SceneService
 {
-    /// <summary>The bus that all others belong to.</summary>
+    /// <summary>Name of the master bus, which all other buses belong to.</summary>
     public const string Master = "vca:/Master";
 
     /// <summary>Greatest number of audible voices.</summary>

@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// An instance of an event, on the scene's side: has a position and parameters, and computes those of its voices. Instances are
+/// An instance of an event, on the scene's side: has a position and parameters, and computes the parameters of its voices. Instances are
 /// pooled.
 /// </summary>
 internal sealed class PlayingSound(AudioService audio)

@@ -10,13 +10,15 @@ public static class Smoothing
         return fraction * fraction * (3 - 2 * fraction);
     }
 
-    /// <summary>Critically damped spring (Lowe, Game Programming Gems 4, 1.10): moves towards the target and never swings past it.</summary>
+    /// <summary>
+    /// Critically damped spring (Lowe, Game Programming Gems 4, 1.10): moves towards the target and never swings past it.
+    /// </summary>
     /// <param name="value">Present value.</param>
     /// <param name="target">Value to reach.</param>
     /// <param name="velocity">Speed of the value between two calls; the caller keeps it.</param>
-    /// <param name="seconds">How long it takes to get there, roughly.</param>
+    /// <param name="seconds">About how long the value takes to reach the target.</param>
     /// <param name="dt">Seconds since the last call.</param>
-    /// <param name="maxSpeed">It is never faster than this.</param>
+    /// <param name="maxSpeed">Greatest speed of the value.</param>
     public static float SmoothDamp(float value, float target, ref float velocity, float seconds, float dt, float maxSpeed = float.PositiveInfinity)
     {
         seconds = MathF.Max(0.0001f, seconds);

@@ -14,7 +14,7 @@ public sealed partial class SceneHost
     /// <summary>Raised with the name of a new scene when it is complete and its first hooks have run.</summary>
     public event Action<string>? SceneLoaded;
 
-    /// <summary>Where scenes are found by name; at first the game's own folder, without assets.</summary>
+    /// <summary>Folder in which scenes are found by name. By default the game's own, without assets.</summary>
     public SceneFolder Scenes { get; set; } = new(Path.Combine(GamePaths.GameData, "data"));
 
     /// <summary>Loads a scene by name. If it cannot be read, the old one stays.</summary>

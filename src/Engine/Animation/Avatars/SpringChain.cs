@@ -16,7 +16,7 @@ public sealed class SpringBone
 {
     public Transform? Node;
 
-    /// <summary>Where the bone ends, in its own space.</summary>
+    /// <summary>End of the bone, in the bone's own space.</summary>
     public Vector3 Tail;
 
     /// <summary>How strongly the bone is pulled back to the direction in which it was made.</summary>

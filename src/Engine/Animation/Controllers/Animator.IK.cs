@@ -21,7 +21,9 @@ public sealed partial class Animator
     private Vector3 _lookAt;
     private float _lookWeight;
 
-    /// <summary>Raised with the index of the layer after the clips have posed a person. Goals are set here, and hold for this pose.</summary>
+    /// <summary>
+    /// Raised with the index of the layer after the clips have posed a person. Handlers set the goals, which hold for this pose only.
+    /// </summary>
     public event Action<int>? IKRequested;
 
     /// <summary>Null if the model is no person or lacks the bone.</summary>

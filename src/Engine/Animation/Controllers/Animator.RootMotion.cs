@@ -9,7 +9,7 @@ public sealed partial class Animator
     /// </summary>
     public string MotionNode = "";
 
-    /// <summary>Whether the model's steps are only shown, because other code moves it.</summary>
+    /// <summary>Whether the model's steps are only shown, because other code moves the model.</summary>
     public bool StaysInPlace;
 
     /// <summary>The object that root motion moves: the animator's own, unless that is only a part of something larger.</summary>

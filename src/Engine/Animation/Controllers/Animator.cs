@@ -17,7 +17,9 @@ public sealed partial class Animator : SceneComponent
 {
     public AnimatorCulling Culling;
 
-    /// <summary>Whether the animator resumes its state after it was disabled. Otherwise it restarts, parameters and all.</summary>
+    /// <summary>
+    /// Whether the animator resumes its state after it was disabled. Otherwise it restarts, with all parameters at their initial values.
+    /// </summary>
     public bool KeepsStateWhenOff;
 
     public float Speed = 1;

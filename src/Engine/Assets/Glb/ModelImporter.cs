@@ -6,7 +6,7 @@ using Schema = SharpGLTF.Schema2;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Reads the static models that players bring, in all the forms that glTF allows. The game's own files take the shorter road of
+/// Reads the static models that players bring, in all the forms that glTF allows. The game's own files are read by the simpler
 /// <see cref="GlbReader"/>. For any thread.
 /// </summary>
 public sealed class ModelImporter

@@ -232,7 +232,7 @@ public sealed partial class PolyMesh
                 all.AddRange(first.Loop());
         }
 
-        // Where more than two faces meet at an edge, they pair in their order.
+        // Where more than two faces meet at an edge, their sides are paired in the order of the faces.
         var open = new Dictionary<(int, int), Stack<HalfEdge>>();
         foreach (HalfEdge side in all)
         {
@@ -279,7 +279,7 @@ public sealed partial class PolyMesh
             _sides.RemoveAt(0);
             while (last.Common.B != first.Common.A)
             {
-                // As many sides leave a point as arrive there, so there always is a next one.
+                // As many sides leave a point as arrive there, so there always is a next side.
                 int at = _sides.FindIndex(side => side!.Common.A == last.Common.B);
                 HalfEdge next = _sides[at]!;
                 _sides.RemoveAt(at);

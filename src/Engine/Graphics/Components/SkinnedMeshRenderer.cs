@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Draws a mesh that is deformed by bones and blend shapes. One without bones follows its own object. Far away, and in all shadows, a
+/// Draws a mesh that is deformed by bones and blend shapes. A mesh without bones follows its own object. Far away, and in all shadows, a
 /// coarser LOD is drawn.
 /// </summary>
 public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisibleRenderer, IInstanceSource
@@ -83,7 +83,7 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
         _preparedAt = _world.FrameNumber;
         _bounds = UpdateBoneMatrices(Mesh!);
 
-        // Only the finest LOD has blend shapes.
+        // Only the finest LOD has blend shapes, so they are applied only while that LOD is visible.
         if (_items[0].LastSeen >= _preparedAt - 1)
             _shaped?.Take(_weights);
         return _records.Length;

@@ -24,7 +24,8 @@ internal sealed unsafe class GlDebugOutput
 
     private void Receive(GLEnum source, GLEnum type, int id, GLEnum severity, int length, nint message, nint _)
     {
-        // Shader errors are reported with file and line elsewhere; groups are our own marks for frame debuggers.
+        // Skip shader errors, which are logged with file and line when a program is built, and groups, which are our own marks for frame
+        // debuggers.
         if (severity == GLEnum.DebugSeverityNotification || source is GLEnum.DebugSourceShaderCompiler or GLEnum.DebugSourceApplication)
             return;
 

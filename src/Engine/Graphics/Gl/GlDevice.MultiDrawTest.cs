@@ -68,7 +68,7 @@ public sealed unsafe partial class GlDevice
                 FirstVisible = 2 * i
             };
 
-            // The last instance covers those before.
+            // One or two instances draw each triangle, and the last one is visible.
             wanted[i] = (byte)NumberAt(2 * i + instances - 1);
         }
 

@@ -112,7 +112,7 @@ public sealed class MeshBuilder
         Colors = [.. _colors]
     };
 
-    /// <summary>The corners as seen from the front: lower left and right, upper left and right.</summary>
+    /// <summary>Adds a face from its corners as seen from the front: lower left and right, upper left and right.</summary>
     private void Face(Vector3 a, Vector3 b, Vector3 c, Vector3 d)
     {
         Vector3 normal = Vector3.Normalize(Vector3.Cross(c - a, b - a));

@@ -76,7 +76,7 @@ public sealed class CameraContext
         Color = result;
     }
 
-    /// <summary>Culls other things than the scene for this camera's view.</summary>
+    /// <summary>Fills a list with what this camera's view shows of some layers, for features that draw more than the scene.</summary>
     public void Cull(LayerMask layers, PassTag tag, DrawList list) =>
         Pipeline.World.Cull(QueryFor(View, Camera, layers, tag, Pipeline.Quality), list);
 

@@ -99,7 +99,7 @@ public sealed class RenderPipeline : SceneService
 
     private IDisplay Display => _display ??= Host.Service<DisplayService>().Display;
 
-    /// <summary>Adds a feature to every frame from now on. One that had failed gets another chance.</summary>
+    /// <summary>Adds a feature to every frame from now on. A feature that had failed gets another chance.</summary>
     public void Add(RenderFeature feature)
     {
         feature.ClearFailure();

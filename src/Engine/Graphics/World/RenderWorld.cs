@@ -220,7 +220,8 @@ public sealed partial class RenderWorld
 
         item.OverrideBinding.Refresh();
 
-        // Overriding numbers costs nothing. Items that override textures cannot be drawn in one call with their batch, so they get another one.
+        // Overriding numbers costs nothing. Items that override textures cannot be drawn in one call with their batch, so they get another
+        // batch.
         MaterialBinding wanted = overrides.HasTextures ? item.OverrideBinding : item.Binding!;
         if (_groups[item.Group]!.Binding == wanted)
             return;

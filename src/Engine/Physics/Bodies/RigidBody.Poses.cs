@@ -266,7 +266,9 @@ public sealed partial class RigidBody
         _solverBody.Data.Position = _position + Vector3.Transform(_center, _rotation);
     }
 
-    /// <summary>Gives a body that breaks off a moving one the same motion. Starting at rest, it would jolt what it hangs on.</summary>
+    /// <summary>
+    /// Gives a body that breaks off a moving one the motion of that body. Starting at rest, it would jolt what it hangs on.
+    /// </summary>
     private void StartWithBodyAbove()
     {
         if (_isKinematic || _velocity != Vector3.Zero || _angularVelocity != Vector3.Zero || BodyAbove is not { } above)

@@ -34,7 +34,7 @@ public sealed partial class QueryScene : SceneService
     /// <summary>Which layers push or trigger each other.</summary>
     public LayerMatrix Layers { get; } = new();
 
-    /// <summary>Stays the same as long as a search for fixed ground finds the same colliders.</summary>
+    /// <summary>Version of the fixed ground. As long as it stays the same, a search for fixed ground finds the same colliders.</summary>
     internal int GroundVersion => _fixed.Version + Host.LayerChanges;
 
     public bool QueriesHitBackFaces { get; set; }
@@ -222,7 +222,7 @@ public sealed partial class QueryScene : SceneService
         foreach (Collider collider in _stale)
         {
             if (collider.Tree is null)
-                continue;   // removed meanwhile, or a wheel
+                continue;   // the collider was removed meanwhile, or is a wheel
 
             collider.IsStale = false;
             if (!IsInPlace(collider))

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Changes of particles over their life. All values are factors on those at birth.</summary>
+/// <summary>Changes of particles over their life. All values are factors on the values at birth.</summary>
 public sealed class ParticleAgeing
 {
     [Stored] public EffectValue Size = 1;

@@ -26,7 +26,7 @@ public sealed class ParticleVector
 
     internal Vector3 At(float time, float random) => new(X.At(time, random), Y.At(time, Mixed(random, 7.31f)), Z.At(time, Mixed(random, 3.77f)));
 
-    /// <summary>Derives another random number from the same one.</summary>
+    /// <summary>Derives a further random number from that of the particle.</summary>
     private static float Mixed(float random, float by)
     {
         float wide = random * by * 13;

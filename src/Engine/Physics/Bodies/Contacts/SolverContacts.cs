@@ -32,7 +32,7 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
     private readonly GroundProxy _proxy = new();
     private readonly ContactEventQueue _events = new();
 
-    /// <summary>Pairs on a joint, which do not push each other.</summary>
+    /// <summary>Pairs of bodies that are held by a joint and do not push each other.</summary>
     private readonly HashSet<(int, int)> _ignoredPairs = [];
 
     /// <summary>
