@@ -63,7 +63,7 @@ public sealed partial class AssetSystemEntry
         {
             try
             {
-                // Unpack all before registering any: they may depend on each other.
+                // Unpack all archives before registering any package: the packages may depend on each other.
                 var all = new List<Unpacked>();
                 foreach (FileInfo archive in await Work.Run(() => FindWaitingAsync(root, ct)))
                 {
@@ -149,8 +149,8 @@ public sealed partial class AssetSystemEntry
         [.. FileTree.Below(folder).Where(file => PackageFiles.Matches(pattern, file.Name)).OrderBy(static file => file.Name, StringComparer.Ordinal)];
 
     /// <summary>
-    /// Moves an archive into a folder, beside others of its name. It replaces only a damaged archive, or one of the same package that is
-    /// not newer.
+    /// Moves an archive into a folder. If the folder has another archive of this name, it gets a number, unless the other one is damaged, or
+    /// is the same package in the same or an older version: then it replaces the other one.
     /// </summary>
     /// <returns>The archive's new path.</returns>
     private static string MoveArchive(FileInfo archive, string folder, string extension)

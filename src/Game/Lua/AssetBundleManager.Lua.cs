@@ -11,7 +11,7 @@ public sealed partial class AssetBundleManager
     /// <summary>Minimum seconds between two reloads by a script, since each takes the game a moment.</summary>
     private const double BetweenReloads = 5;
 
-    /// <summary>Mods with a script that was disabled, and the time. A reload enables them only if their files have changed since.</summary>
+    /// <summary>Disabled mods, and when they were disabled. A reload enables them only if their files have changed since that time.</summary>
     private static readonly Dictionary<LuaMod, DateTime> DisabledMods = [];
 
     private static LuaHost? _luaEnv;

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Connects scripts with the game: creates the interpreter, and reports the scripts' output and errors.</summary>
 public sealed class LuaBridgeManager : IManager<LuaBridgeManager>
 {
-    /// <summary>Limit of reported errors, since a mod may cause new ones for ever. So many are enough to repair it.</summary>
+    /// <summary>Limit of reported errors: enough to repair a mod, while a mod that fails in ever new ways cannot fill the log.</summary>
     private const int MaxErrorsPerMod = 100;
 
     /// <summary>Limit of printed lines, since a script may print in every frame.</summary>

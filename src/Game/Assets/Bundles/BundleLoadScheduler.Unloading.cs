@@ -92,7 +92,7 @@ public sealed partial class BundleLoadScheduler
 
     private void Unload(BundleEntry entry)
     {
-        // Remove only this entry: a newer one of the same file may have been created since, or beside this one.
+        // Remove only this entry: the table may have another one for the same file by now.
         if (_entries.GetValueOrDefault(entry.File) == entry)
             _entries.Remove(entry.File);
         if (entry.Bundle is not null && !_entries.ContainsKey(entry.File))

@@ -123,7 +123,7 @@ public sealed partial class BundleLoadScheduler
     private static BundleStat StatOf(BundleEntry entry, TimeSpan duration) => new(entry.BundleName, entry.Package.PackageName, entry.RefCount,
         entry.File.Length, DateTime.UtcNow, DateTime.UtcNow, duration, entry.Retention, [.. entry.Dependencies.Select(static need => need.BundleName)]);
 
-    /// <summary>Holds a reference while the bundle loads, and until <paramref name="handOver"/> has taken its own.</summary>
+    /// <summary>Holds a reference while the bundle loads, and until <paramref name="handOver"/> has taken another one.</summary>
     private async Task<H?> HoldAsync<H>(ResolvedPackage package, IPackageFile file, LoadOptions options, CancellationToken token, Func<BundleEntry, H?> handOver)
         where H : class
     {

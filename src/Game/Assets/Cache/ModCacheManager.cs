@@ -51,7 +51,7 @@ public sealed class ModCacheManager : IManager<ModCacheManager>
         GameLog.Info(LogModule.Resource, $"File Updated {localCachedFile.src}");
     }
 
-    /// <summary>Frees its memory, after writing unsaved changes.</summary>
+    /// <summary>Frees the memory of the cache, after writing unsaved changes.</summary>
     public void Clear()
     {
         SaveChanges();

@@ -32,7 +32,7 @@ public static class VehicleThumbnailLoader
         }
     }
 
-    /// <summary>For scripts, which dispose of nothing: the thumbnail stays until the script ends, or the map.</summary>
+    /// <summary>Loads a thumbnail for a script, which need not dispose of it: it stays until the script or the map ends.</summary>
     public static void Load(VehicleInfo vehicleInfo, OnVehicleThumbnailLoadedDelegate? onLoaded)
     {
         LuaOwner? owner = LuaOwner.Current;
@@ -55,7 +55,7 @@ public static class VehicleThumbnailLoader
 
     private static Task<CacheLease<UiSprite>?> LoadFromStreamingBundleAsync(VehicleInfo vehicleInfo)
     {
-        // Only if the entry refers to it: the file may be left from an older version of the package.
+        // Use the extracted file only if the entry refers to it: it may be left from an older version of the package.
         string key = vehicleInfo.GetLoadGUID();
         if (vehicleInfo.streamingThumnail.assetGUID == key + VehicleInfoProtoCacheCodec.ExtractedSuffix &&
             ExtractedThumbnailPaths.GetPathForLoadGuid(key) is { } path && File.Exists(path))

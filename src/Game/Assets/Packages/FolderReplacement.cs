@@ -58,7 +58,7 @@ internal sealed class FolderReplacement(string target)
         }
     }
 
-    /// <summary>Deletes content that the game has installed. Any other is moved to the replaced mods, and the player is told.</summary>
+    /// <summary>Deletes a folder as the game has installed it. If the player has changed it, moves it to the replaced mods and tells him.</summary>
     /// <param name="target">The folder's name while it was in use.</param>
     public static void PutAway(string folder, string target)
     {
@@ -147,7 +147,7 @@ internal sealed class FolderReplacement(string target)
         }
     }
 
-    /// <summary>Called before the swap. A superfluous mark is harmless; a missing one would later keep a needless copy.</summary>
+    /// <summary>Marks a folder as the game has installed it. Without the mark, its next replacement would keep a needless copy.</summary>
     private static void MarkAsInstalled(string folder)
     {
         try

@@ -30,7 +30,7 @@ public static class PackageResolver
             (RawPackage loser, RawPackage kept) = PackageOverride.Prefer(raw, byGuid[guid]) ? (byGuid[guid], raw) : (raw, byGuid[guid]);
             byGuid[guid] = kept;
 
-            // Not an error: a mod installed by hand may get its next version from the workshop.
+            // An older version that loses is no error: a mod installed by hand may get its next version from the workshop.
             if (loser.Metadata.modVersion >= kept.Metadata.modVersion)
                 ModErrors.Report(new DuplicateGuidError(guid, loser.RootLocator, kept.RootLocator));
         }

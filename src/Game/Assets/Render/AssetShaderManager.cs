@@ -25,7 +25,7 @@ public sealed partial class AssetShaderManager : IManager<AssetShaderManager>
 
     private readonly Dictionary<Material, Material> _globalInstanceMatMap = [];
 
-    /// <summary>Gives the model its own copies, so that camouflage and dirt do not affect other models.</summary>
+    /// <summary>Converts a model's materials into copies of its own, so that camouflage and dirt do not affect other models.</summary>
     /// <param name="coreRPMatComponents">Define the materials that are not of the default type.</param>
     /// <param name="isSmoothness">False for surfaces that must not shine.</param>
     /// <param name="ownedMaterials">Receives the copies, for <see cref="DestroyOwnedMaterials"/>.</param>
@@ -33,7 +33,7 @@ public sealed partial class AssetShaderManager : IManager<AssetShaderManager>
         eCoreRPShaderType defaultShaderType, bool isSmoothness, bool enableForParticles, List<Material> ownedMaterials) =>
         Apply(new Conversion(ParamsOf(coreRPMatComponents), defaultShaderType, isSmoothness), renderers, enableForParticles, [], ownedMaterials);
 
-    /// <summary>For scenery and figures: models with the same material share one copy, which has no owner.</summary>
+    /// <summary>Converts the materials of scenery and figures. Models with the same material share one copy, which has no owner.</summary>
     public static Task AsyncApplySharedSrpMat(IEnumerable<CoreRPMatComponent>? coreRPMatComponents, IEnumerable<SceneComponent?> renderers,
         eCoreRPShaderType defaultShaderType, bool isSmoothness, bool enableForParticles) =>
         Apply(new Conversion(ParamsOf(coreRPMatComponents), defaultShaderType, isSmoothness), renderers, enableForParticles, Instance._globalInstanceMatMap, null);

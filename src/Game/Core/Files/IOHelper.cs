@@ -22,8 +22,8 @@ public static class IOHelper
 
     /// <summary>
     /// Finds a path for a new file of the player that overwrites no other item: different names may result in the same file name. An
-    /// unreadable file at the path is renamed, so that the new item gets the name. If the old file is repaired later, the item that is
-    /// named like its file has precedence.
+    /// unreadable file at the path is renamed: if it is repaired later, and both items have the same name, the one that is named like its
+    /// file has precedence, which must be the new one.
     /// </summary>
     public static string GetFreePath(string stem, string ending, Func<string, bool> isInUse)
     {

@@ -43,7 +43,7 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
     {
         get
         {
-            // Global illumination does not depend on the level.
+            // Check global illumination separately: the level does not include it.
             if (GetBaseGraphic().graphicLevel is not EGraphicLevel.custom and var level)
                 return level > FirstLevel || GetRPNGraphic().GetGlobalIllumination.ToBool();
 

@@ -95,7 +95,7 @@ public sealed class PlayerFile<T> where T : class, new()
     /// <summary>Writes the current record synchronously, at the end of the game.</summary>
     public void SaveNow() => Write(RecordJson.WriteBytes(Record), ++_lastSequence);
 
-    /// <summary>Accepts everything that <see cref="Write"/> writes.</summary>
+    /// <summary>Unpacks and reads a record, which may be as large as <see cref="Write"/> allows.</summary>
     private static T Read(byte[] packed) => RecordJson.ReadOwn<T>(ProfileFormat.Unpack(packed));
 
     /// <returns>False if writing has failed. The next save tries again.</returns>

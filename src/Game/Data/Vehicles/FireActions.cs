@@ -27,7 +27,7 @@ public sealed class SPGTurretAction : TDTurretAction
 [StoredName("StrvTurretAction")]
 public sealed class StrvTurretAction : TDTurretAction
 {
-    /// <summary>Relative changes in attack mode.</summary>
+    /// <summary>Relative changes of the vehicle's speeds in attack mode: -0.75 leaves a quarter.</summary>
     public float attackModeMaxSpeedBuff = -0.75f;
     public float attackModeMinSpeedBuff = -0.75f;
     public float attackModeReloadSpeedBuff = -0.25f;

@@ -18,7 +18,7 @@ public static class SegmentHash
         Options = FileOptions.Asynchronous | FileOptions.SequentialScan
     });
 
-    /// <summary>The xxHash32 of a range. If the file ends early, of the part that exists.</summary>
+    /// <summary>The xxHash32 of a range of the file. A file that ends within the range is hashed up to its end.</summary>
     public static async Task<uint> ComputeAsync(Stream stream, long start, long length, CancellationToken token)
     {
         var hash = new XxHash32();

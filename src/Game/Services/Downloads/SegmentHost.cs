@@ -56,7 +56,7 @@ public sealed class SegmentHost(string url)
         _warm = string.IsNullOrEmpty(status) || CacheHitStatuses.Contains(status, StringComparer.OrdinalIgnoreCase);
     }
 
-    /// <summary>How many fetches it may serve at once.</summary>
+    /// <summary>Number of fetches that the mirror may serve at once.</summary>
     public int Capacity(int maxParallel, double bestRate)
     {
         if (Disabled)
