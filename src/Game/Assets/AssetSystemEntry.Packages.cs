@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Finds package folders and registers them. Each folder is read once, as long as it stays in the list.</summary>
+/// <summary>Finds package folders and registers them. A known folder is read again only when its content has changed.</summary>
 public sealed partial class AssetSystemEntry
 {
     /// <summary>How this system compares the names of folders.</summary>

@@ -7,7 +7,7 @@ public static class AssetSystemStartup
     {
         AssetSystemEntry system = AssetSystemEntry.Bootstrap(config, CoreRegistrars.All);
 
-        // The start screen is content of a package, too.
+        // The start screen already needs this manager: it is loaded from a package.
         SimpleResourceManager.Instance = new SimpleResourceManager(system.Scheduler);
         AssetSystemConsoleCommands.Register();
         return system.InitializePackagesAsync();

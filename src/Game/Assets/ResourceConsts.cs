@@ -6,7 +6,7 @@ public static class ResourceConsts
     /// <summary>In the game's data: one folder for each package that comes with the game.</summary>
     public const string BUILT_IN_DIR = "BuiltInRes";
 
-    /// <summary>Also in the game's data: packages listed in an index, in one folder for each build.</summary>
+    /// <summary>In the game's data: packages that are listed in an index, in one folder for each build.</summary>
     public const string INDEXED_DIR = "builtin";
 
     // Folders in the mod folder.

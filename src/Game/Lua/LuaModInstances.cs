@@ -43,7 +43,7 @@ public abstract class LuaModInstance : ILuaBase
         }
         catch (LuaException)
         {
-            Mounted.End();   // also removes everything that it has registered so far
+            Mounted.End();   // also removes everything that the script has registered so far
             throw;
         }
         luaClass.Owner = Mounted;

@@ -39,7 +39,7 @@ public sealed class AssetSystemMetrics
     public long TotalBundleBytes => Snapshot().Sum(static stat => stat.BytesOnDisk);
     public LatencyHistogram LoadLatency { get; } = new();
 
-    /// <summary>Disabling deletes the statistics of bundles.</summary>
+    /// <summary>Enables or disables the statistics of single bundles. Disabling deletes them.</summary>
     public void SetEnabled(bool value)
     {
         if (_enabled == value)

@@ -13,7 +13,7 @@ public sealed partial class BundleLoadScheduler
     /// <summary>Unloads every bundle without references now, whatever its retention.</summary>
     public void FlushIdle()
     {
-        // Unloading a bundle may release the last reference to others.
+        // Repeat, since unloading a bundle may release the last reference to others.
         while (_entries.Values.Where(entry => entry.RefCount == 0).ToArray() is { Length: > 0 } unused)
         {
             foreach (BundleEntry entry in unused)

@@ -42,7 +42,7 @@ public sealed class DependencyGraph
         return snapshot;
     }
 
-    /// <summary>If the manifest cannot be read, the package's bundles count as having no dependencies.</summary>
+    /// <summary>Reads the manifest. If that fails, the package's bundles count as having no dependencies.</summary>
     private static async Task<BundleManifestSnapshot?> ReadAsync(IPackageFile file)
     {
         try

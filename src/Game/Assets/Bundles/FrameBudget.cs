@@ -8,7 +8,7 @@ public static class FrameBudget
 {
     private const double FrameEwmaAlpha = 0.1, CostEwmaAlpha = 0.3;
 
-    /// <summary>Longer frames and pauses are outliers, and are left out of the means.</summary>
+    /// <summary>Frames and pauses that are longer than this are outliers, and are left out of the means.</summary>
     private const double OutlierMs = 500;
 
     /// <summary>Fraction of a frame that loading may use, from 0 to 1.</summary>
@@ -16,7 +16,7 @@ public static class FrameBudget
     public static double FloorMs { get; set; } = 2;
     public static double CapMs { get; set; } = 8;
 
-    /// <summary>At least one caller passes in this time, however long the frames are.</summary>
+    /// <summary>Time within which at least one waiting caller may continue, however long the frames are.</summary>
     public static double MinPassIntervalMs { get; set; } = 50;
 
     /// <summary>Whether the budget limits loading. False while a loading screen is shown: then no caller has to wait.</summary>

@@ -34,7 +34,7 @@ public abstract class RefCountedCacheManager<T, U> : IManager<T> where T : RefCo
         }
     }
 
-    /// <summary>A lease on a cached item. Null if there is none; nothing is loaded.</summary>
+    /// <summary>A lease on the item if it is in the cache, else null. Never loads anything.</summary>
     public CacheLease<U>? TryAcquire(string key) => _items.TryGetValue(key, out CachedItem<U>? item) ? new CacheLease<U>(item) : null;
 
     /// <summary>Adds an item under a free key, without a lease.</summary>

@@ -51,7 +51,7 @@ public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCach
     /// <summary>The thumbnail for a key, from the cache or from an existing picture.</summary>
     public CacheLease<UiSprite>? Acquire(string key, Texture picture)
     {
-        // Two lists may have requested it at the same time.
+        // Two lists may have requested the thumbnail at the same time.
         if (TryAcquire(key) is { } known)
             return known;
         if (UiSprite.From(picture, MaxSize) is not { } sprite)

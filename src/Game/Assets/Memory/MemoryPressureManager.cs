@@ -45,7 +45,7 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
     /// <summary>Memory of the process, without graphics memory.</summary>
     public long UsedBytes { get; private set; }
 
-    /// <summary>The part managed by the garbage collector.</summary>
+    /// <summary>The part of <see cref="UsedBytes"/> that the garbage collector manages.</summary>
     public long ManagedBytes { get; private set; }
     public float UsedRatio { get; private set; }
 

@@ -22,5 +22,5 @@ public interface IModPackageView
 public enum EUnresolvedType { None = 0, Dependency = 1, DependencyVersion = 2 }
 
 /// <summary>Why a package cannot be used.</summary>
-/// <param name="Extra">Names what is missing.</param>
+/// <param name="Extra">Details, such as the name of the missing dependency.</param>
 public sealed record UnresolvedInfo(EUnresolvedType UnresolvedType, string Extra);

@@ -19,7 +19,7 @@ public static class ModRemoval
         if (removed.Length == 0)
             return;
 
-        // Otherwise the workshop would install them again.
+        // Unsubscribe, or the workshop would install the packages again.
         foreach (DirectoryInfo folder in removed)
             NetworkDelegateUtil.WorkshopUnsubscribeDelegate?.Invoke(folder.FullName);
 

@@ -33,7 +33,7 @@ public sealed class PackageRegistry
     public IReadOnlyList<IModPackageView> GetResolvedViews() => [.. _resolved.Values];
     public IReadOnlyList<IModPackageView> GetUnresolvedViews() => Unresolved;
 
-    /// <summary>The packages that the player has installed since he was last told.</summary>
+    /// <summary>The newly installed packages about which the player has not been told yet.</summary>
     public IReadOnlyList<IModPackageView> GetNewlyInstalledViews() =>
         [.. _resolved.Values.Where(package => _newlyInstalled.Contains(package.Metadata.guid))];
 

@@ -65,7 +65,7 @@ public sealed class AssetRegistryHub
 
     private async Task AddAsync(IAssetRegistrar registrar, ResolvedPackage package, IPackageFile file, int done, int total, CancellationToken token)
     {
-        // If two bundles have the same name, only the owner's counts.
+        // If two packages have a bundle of the same name, register only the one that the scheduler loads.
         if (_scheduler.IsShadowed(package, file) || !_notified[registrar].Add(file))
             return;
 

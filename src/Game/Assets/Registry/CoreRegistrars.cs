@@ -53,13 +53,13 @@ public static class CoreRegistrars
             (context, pack) => ExternalPoolResourceManager.Instance.AddExternalPoolResource(pack, context.File.Name),
             static pack => ExternalPoolResourceManager.Instance.RemoveExternalPoolResource(pack)) { Options = Stays(seconds: 60) },
 
-        // Last, since they are large and nothing depends on them.
+        // These maps come last, since they are large and nothing depends on them.
         new UserMapPackageRegistrar()
     ];
 
     private static void AddMap(RegistrarContext context, MapData map)
     {
-        // Scenes are made for one render pipeline.
+        // Skip maps whose scenes were made for another render pipeline.
         if ((int)map.GetRenderPiplineType() != (int)GameDataManager.GetCurRenderPiplineType)
             return;
 
@@ -71,7 +71,7 @@ public static class CoreRegistrars
 
     private static void AddVehicle(RegistrarContext context, VehicleInfo vehicle)
     {
-        // Soldiers come from crews, not from their own files.
+        // Skip soldiers: the game creates them from crew members, not from files of their own.
         if (vehicle is not FPS.SoliderInfo)
             VehicleInfoManager.Instance.TryAddPersistentExtraVehicleInfo(vehicle);
     }

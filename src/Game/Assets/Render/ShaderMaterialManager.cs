@@ -45,7 +45,7 @@ public sealed class ShaderMaterialManager : IManager<ShaderMaterialManager>
         if (await SimpleResourceManager.Instance.LoadAsyncWithHandle<Material>(path, new LoadOptions()) is not { } handle)
             return null;
 
-        // Two callers may have requested it at the same time; one handle is enough.
+        // Two callers may have requested the material at the same time; one handle is enough.
         if (!_materialHandles.TryAdd(path, handle))
             handle.Dispose();
         return _materialHandles[path].Asset;

@@ -10,7 +10,7 @@ public static class SorrelNormalMapUtils
     {
         private const float MaxVariance = 1 / 32f, MinLength = 1e-5f;
 
-        /// <summary>Four bytes a pixel. Coordinates wrap around at the edges.</summary>
+        /// <summary>Reads a pixel from an image with four bytes a pixel. Coordinates wrap around at the edges.</summary>
         public static Vector4 GetColor(byte[] pixels, int x, int y, int width, int height)
         {
             int at = ((y + height) % height * width + (x + width) % width) * 4;

@@ -37,7 +37,7 @@ public sealed class AssetPoolManager : IManager<AssetPoolManager>
         return new AssetPoolRef(id, fileName, fresh);
     }
 
-    /// <summary>Returns an object to its pool. One from before the last <see cref="Clear"/> is destroyed.</summary>
+    /// <summary>Returns an object to its pool. If the pool has been cleared since the object was taken, the object is destroyed.</summary>
     public void ReleaseAsset(AssetPoolRef assetPoolRef)
     {
         if (assetPoolRef.go.Exists())

@@ -20,7 +20,7 @@ public static class SpriteAtlasBundleMounter
 
     private static SpriteAtlases Atlases => SceneHost.Current.Service<SpriteAtlases>();
 
-    /// <summary>Call it before the first screen.</summary>
+    /// <summary>Makes sure that atlases are loaded when they are requested. Call it before the first screen opens.</summary>
     public static void AttachLateBindHandler() => Atlases.AtlasRequested += OnAtlasRequested;
 
     /// <summary>Completes when the atlases of the present packages are loaded. Those of later packages follow automatically.</summary>

@@ -53,7 +53,7 @@ public sealed partial class AssetBundleManager
         ("payloads of events", RecyclableVtrEvent.Clear)
     ];
 
-    /// <summary>Content that takes longer to remove. It follows the rest.</summary>
+    /// <summary>Content that takes longer to remove, which is done after <see cref="PerSceneContent"/>.</summary>
     private static readonly (string What, Func<Task> Clear)[] SlowPerSceneContent =
     [
         ("imported models", () => GltfManager.Instance.AsyncClear()),

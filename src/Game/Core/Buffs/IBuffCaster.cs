@@ -12,7 +12,7 @@ public interface IBuffCaster
     bool IsZeroBuff { get; }
     float CoffValue { get; }
 
-    /// <summary>Added to the property's value before the coefficients apply.</summary>
+    /// <summary>Constant that is added to the property's value before the coefficients apply.</summary>
     float ConstValue { get; }
 
     void ApplyBuff(IBuffReceiver receiver);

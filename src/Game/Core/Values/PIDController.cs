@@ -57,7 +57,7 @@ public sealed class PIDController
         return output;
     }
 
-    /// <summary>Resets the state for a new driver. Gains and limits stay.</summary>
+    /// <summary>Forgets all previous errors, for a new start. Gains and limits stay.</summary>
     public void ResetAll()
     {
         _errPrev = 0;

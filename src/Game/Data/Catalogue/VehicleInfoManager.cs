@@ -101,8 +101,8 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     }
 
     /// <summary>
-    /// All vehicles that can be driven on the current map, or on any map if that is the garage, in the order of their registration. Must
-    /// not be changed.
+    /// All vehicles that can be driven on the current map, or on any map if that is the garage, in the order of their registration. Callers
+    /// must not change the list.
     /// </summary>
     /// <param name="ignoreModule">Includes vehicles without modules, even if the rules of damage need them.</param>
     public List<VehicleInfo> GetAllDriveableVehicleList(bool ignoreModule)

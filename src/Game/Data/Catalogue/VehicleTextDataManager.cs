@@ -39,7 +39,7 @@ public static class VehicleTextDataManager
         if (Loaded.GetValueOrDefault(vehicleInfo) is T known)
             return known;
 
-        // The record outlives its bundle.
+        // Release the bundle at once: the record outlives it.
         var options = new LoadOptions { Priority = LoadPriority.Low, RetentionOverride = Retention.Immediate };
         using IAssetHandle<T>? handle = await AssetSys.Scheduler!.LoadAssetAsync<T>($"{vehicleInfo.GetLoadGUID()}.data", options);
         if (handle is not null)

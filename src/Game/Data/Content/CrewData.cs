@@ -21,7 +21,7 @@ public sealed partial class CrewData : ToolBarScriptableObject, IHandleLoadedBun
     public AssetProp avatarTex = new();
     public AssetProp inGameAvatarTex = new();
 
-    /// <summary>Alternative looks.</summary>
+    /// <summary>Alternative looks of the crew member.</summary>
     public List<SkinContent> skinContents = [];
     public SerializableBuffCasterRef[] buffRefs = [];
 

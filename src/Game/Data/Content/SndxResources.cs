@@ -5,7 +5,7 @@ public abstract class AbstractSndxResource : ToolBarScriptableObject
 {
     public abstract SoundEventRef[] GetEvents();
 
-    /// <summary>Whether all its sounds are in a sound bank.</summary>
+    /// <summary>Whether every sound of the set is in a sound bank.</summary>
     public bool IsAllEventReferenceValid() =>
         Array.TrueForAll(GetEvents(), static sound => sound.IsEmpty || SoundBankManager.Instance.TryGetSoundBankConfig(sound, out _));
 }

@@ -32,7 +32,7 @@ public sealed partial class AchievementData
     public int currentWinStreak;
     public int maxWinStreak;
 
-    /// <summary>Number of days on which the game was started, and the last one.</summary>
+    /// <summary>Number of days on which the game was started, and the date of the last one.</summary>
     public int loginDays;
     public string lastLoginDate = "";
 }

@@ -8,7 +8,7 @@ public sealed class BattleRewardData
     private const float DamagePerExp = 15, ExpPerVehicle = 125;
     private const float FriendshipPerVehicle = 0.5f, SecondsPerFriendship = 20;
 
-    /// <summary>Soldiers do less damage than vehicles.</summary>
+    /// <summary>Soldiers earn this many times more for the same damage, since they do less of it than vehicles.</summary>
     private const int SoldierFactor = 8;
     private const int CoinsForWaves = 50000;
 

@@ -86,7 +86,7 @@ public sealed partial class CommonData
         public string key = "";
         public T value = default!;
 
-        /// <summary>The mod whose script stored it.</summary>
+        /// <summary>The mod whose script stored the value.</summary>
         [LeftOutIfNull]
         public string? mod;
     }

@@ -48,7 +48,7 @@ public sealed partial class CommonDataManager
     public ClientAvatarInfo GetAvatarInfo() => _file.Record.avatarInfo;
     public bool GetEnterTutorial() => _file.Record.hasEnterTutorial;
 
-    // Stored with the player's progress, but scripts call these methods.
+    // These records are stored with the player's progress, but scripts expect the methods in this class.
     public List<EquipmentStorageData> GetEquipmentStorageDataList() => AchievementManager.Instance.GetEquipmentStorageDataList();
     public VehicleCamoData GetVehicleCamoData(string vehicleName) => AchievementManager.Instance.GetVehicleCamoData(vehicleName);
 

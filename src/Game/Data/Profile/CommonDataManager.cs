@@ -55,7 +55,7 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
 
     private static EGraphicLevel FirstLevel => BaseGraphicSetting.FirstLevelFor(SceneHost.Current.Service<RenderPipeline>().Device.Limits.Renderer);
 
-    /// <summary>Lowers the level. On the custom level, only the most expensive options: a level would overwrite all of them.</summary>
+    /// <summary>Lowers the graphics level. On the custom level, lowers only the most expensive options, and keeps the others.</summary>
     [NotForLua]
     public void LowerGraphics()
     {

@@ -8,8 +8,8 @@ using Org.BouncyCastle.Crypto.Parameters;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The DES cipher of the player's files, implemented here: many systems no longer offer it to the runtime, and without it every start would
-/// be a first start.
+/// The DES cipher of the player's files, implemented here: many systems no longer offer it to the runtime, and without it the game could not
+/// read its own saves.
 /// </summary>
 public sealed class DES(byte[] keyVector)
 {

@@ -43,7 +43,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     /// <summary>Whether the game was built without the online layer, and uses no network.</summary>
     public static bool isNonMultiPlayerLib;
 
-    /// <summary>The two switches of the regulated edition.</summary>
+    /// <summary>Whether this is the regulated edition: either flag selects it.</summary>
     public static bool isDebugSupervisedVersion;
     public static bool isGovReviewedVersion;
     public static bool isIgnoreBuiltInVehicles;

@@ -29,7 +29,7 @@ public sealed class GameModeSetting
 
     private void Apply()
     {
-        // In an online battle the room's rules apply to its end.
+        // In an online battle, the room's rules apply until the battle ends.
         if (!GameDataManager.OfflineMode.Get())
             return;
 

@@ -16,7 +16,7 @@ public abstract class TurretActionData : ToolBarScriptableObject;
 [StoredName("TDTurretAction")]
 public class TDTurretAction : TurretActionData;
 
-/// <summary>Artillery.</summary>
+/// <summary>Artillery: as with a tank destroyer, the hull turns to aim.</summary>
 [StoredName("SPGTurretAction")]
 public sealed class SPGTurretAction : TDTurretAction
 {

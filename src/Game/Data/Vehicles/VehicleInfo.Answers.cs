@@ -12,7 +12,7 @@ public partial class VehicleInfo
     /// <summary>It came from a package or a workshop, not with the game.</summary>
     [NotStored] public bool isExtraFile;
 
-    /// <summary>Whether its assembly was once stopped because it exceeded its limits.</summary>
+    /// <summary>Whether the assembly of this vehicle was once stopped because it exceeded the limits.</summary>
     [NotStored] internal bool isTooMuch;
 
     [NotForLua]

@@ -16,7 +16,7 @@ public sealed partial class AccountManager
 
     private static int CurrentRoom => NetworkDelegateUtil.GetCurrentRoomIdDelegate?.Invoke() ?? -1;
 
-    /// <summary>Pings at once, also if another account was signed in before.</summary>
+    /// <summary>Starts the pings, the first one at once. Replaces the pings of an account that was signed in before.</summary>
     public void StartPresencePing() => PresencePingLoop(++_presence).Forget("Telling the server that the player is here");
 
     /// <summary>Ends the pings, and tells the server that the player has left.</summary>

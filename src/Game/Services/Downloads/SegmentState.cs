@@ -11,7 +11,7 @@ public sealed partial class SegmentState(string path, string sidecarPath, long t
     /// <summary>Seconds before a second mirror may fetch a slow piece again, and how many times faster it must be.</summary>
     private const double StealGraceSec = 3, StealEtaRatio = 1.5;
 
-    /// <summary>Taken before <see cref="_sidecarGate"/>, and never held across an await.</summary>
+    /// <summary>Lock for the state. Must be taken before <see cref="_sidecarGate"/>, and not be held across an await.</summary>
     private readonly Lock _gate = new();
     private readonly SemaphoreSlim _changed = new(0);
     private readonly bool[] _done = new bool[pieceCount];

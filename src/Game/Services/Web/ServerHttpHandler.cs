@@ -114,7 +114,7 @@ internal sealed class ServerHttpHandler : HttpMessageHandler
         if (next.Authority != request.RequestUri!.Authority)
             request.Headers.Authorization = null;
 
-        // Only 307 and 308 repeat the same request.
+        // Only the redirects 307 and 308 repeat the request with its method and content.
         if ((int)reply.StatusCode < 307 && request.Method != HttpMethod.Head)
         {
             request.Method = HttpMethod.Get;
