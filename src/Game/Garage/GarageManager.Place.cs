@@ -76,7 +76,7 @@ public sealed partial class GarageManager
         ESpaceType spaceType = GetSpawnPointType();
         (_startPosition, _startRotation) = GetStartPoint(spaceType);
 
-        // On a player-built map, the start point may have been set before the map had a sea.
+        // Lift ships to sea level: on a player-built map, the start point may have been set before the map had a sea.
         if (spaceType == ESpaceType.OnWater)
             _startPosition.Y = MathF.Max(_startPosition.Y, OceanManager.Instance.GetSeaLevel());
     }

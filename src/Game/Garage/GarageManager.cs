@@ -60,7 +60,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
             return;
         }
 
-        // A battle may have begun in the meantime.
+        // A battle may have begun while the garage was loading.
         if (!inGarage.Get())
             return;
 

@@ -64,7 +64,7 @@ public class OrbitCamera : SceneComponent
         if (!Enabled || _pinch is not null)
             return;
 
-        // When zoomed in, the same drag would move too far.
+        // Rotate less when zoomed in, since the same angle then moves the picture further.
         float scale = targetFov / maxFov;
         x += coffX * delta.X * scale;
         y -= coffY * delta.Y * scale;

@@ -84,7 +84,7 @@ public static partial class CampaignDocumentUtility
             objective.objectiveType: CampaignObjectiveType.EliminateEnemyInitialForces
         };
 
-    /// <summary>A repaired copy with the same IDs. Null gives a new campaign.</summary>
+    /// <summary>Copies and repairs a campaign. Valid IDs stay the same. Null gives a new campaign.</summary>
     public static CampaignDocument Clone(CampaignDocument? document)
     {
         if (document is null)

@@ -112,7 +112,7 @@ public sealed partial class HistoricalGameMode
             else
                 unit = _mainPlayer!.CreateVehicle(vehicle, SpawnPosition.Facing(vehicle, spawnPoint), spawnPoint.Rotation);
 
-            // Without a vehicle of his own, the player can still take over a friend's vehicle.
+            // If the player's vehicle could not spawn, treat it as lost, so that he can take over a friend's vehicle.
             if (unit is null)
                 SchedulePlayerDeathFlow();
             else

@@ -52,7 +52,7 @@ public sealed partial class HistoricalGameMode
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.HISTORICAL_GAME_MODE);
     }
 
-    /// <summary>Listens for the loss of the player's present vehicle. Its removal counts as well.</summary>
+    /// <summary>Listens for the loss of the player's present vehicle. The removal of the vehicle counts as a loss, too.</summary>
     private void FollowMainPlayerVehicle(BaseInitSystem? vehicle)
     {
         _mainPlayerVehicle?.OnVehicleDestroyed.RemoveListener(OnMainPlayerVehicleLost);

@@ -77,7 +77,7 @@ public sealed class CampaignActionExecutor(HistoricalGameMode gameMode, Campaign
         }
     }
 
-    /// <summary>Includes wrecks, and units that are still being assembled.</summary>
+    /// <summary>All units on the field, including wrecks and units that are still being assembled.</summary>
     private static IEnumerable<BaseInitSystem> UnitsOnField() =>
         Scene.Collect<BaseInitSystem>().Where(static unit => unit is not FreeCameraInitSystem);
 

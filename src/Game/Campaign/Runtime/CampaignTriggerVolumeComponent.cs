@@ -58,7 +58,7 @@ public sealed class CampaignTriggerVolumeComponent : GameComponent<CampaignTrigg
         _proxy = null;
     }
 
-    /// <summary>A unit has many colliders, and is inside while any of them is.</summary>
+    /// <summary>Counts the colliders of each unit, since a unit is inside while any of its colliders is.</summary>
     private void OnEnter(Collider other)
     {
         if (other.Object.GetAbove<BaseInitSystem>() is not { IsDestroyed: false } unit)
@@ -70,7 +70,7 @@ public sealed class CampaignTriggerVolumeComponent : GameComponent<CampaignTrigg
             return;
         }
 
-        // A destroyed or removed unit has left, whatever its colliders report.
+        // A destroyed or removed unit no longer counts, even if its colliders have not left the area.
         var occupant = new Occupant(unit.OwnerTeam, () => Remove(unit)) { ColliderCount = 1 };
         _occupants.Add(unit, occupant);
         unit.OnVehicleDestroyed.AddListener(occupant.OnLost);

@@ -26,7 +26,7 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
     /// <summary>After this many blocked positions, the remaining vehicles use blocked ones.</summary>
     private const int MaxOccupiedSlots = 200;
 
-    /// <param name="vehicles">Each with the width and length of its hull.</param>
+    /// <param name="vehicles">Vehicles of the group, each with the width and length of its hull.</param>
     /// <param name="others">Units that were on the field before the group.</param>
     /// <returns>Start position of each vehicle: on the ground, on the water or above.</returns>
     public Vector3[] Arrange(IReadOnlyList<(VehicleInfo Vehicle, Vector2 Size)> vehicles, IReadOnlyList<OccupiedFootprint> others)

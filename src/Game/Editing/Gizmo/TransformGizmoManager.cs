@@ -13,7 +13,7 @@ public sealed partial class TransformGizmoManager : IManager<TransformGizmoManag
 
     private const float InfinitelyFar = 1e4f;
 
-    /// <summary>In pixels: the distance that counts as on a handle, and the width of lines.</summary>
+    /// <summary>In pixels: the largest distance at which the pointer hits a handle, by mouse and by touch, and the width of lines.</summary>
     private const float DefaultHitThresholdMouse = 16, DefaultHitThresholdTouch = 50, DefaultLineWidth = 3;
 
     /// <summary>In gizmo lengths.</summary>
@@ -36,7 +36,7 @@ public sealed partial class TransformGizmoManager : IManager<TransformGizmoManag
     private Quaternion _rotation;
     private float _scale;
 
-    /// <summary>From the camera to the gizmo. Constant for an orthographic camera.</summary>
+    /// <summary>Direction from the camera to the gizmo. Constant for an orthographic camera.</summary>
     private Vector3 _viewDirection;
 
     /// <summary>A handle, or flags for several. A plane is the sum of its axes.</summary>

@@ -6,10 +6,9 @@ namespace Vantrel.Core;
 /// <param name="showSwitchVehicle">True if the panel also lets the player take another vehicle.</param>
 public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
 {
-    /// <summary>
-    /// In metres: the largest distance from a position to the navmesh. Below: the ring around the player in which random bots spawn.
-    /// </summary>
+    /// <summary>In metres: the largest distance from a position to the navmesh.</summary>
     private const float SnapDistance = 15;
+    /// <summary>Ring around the player in which random bots spawn: number of tries, and radii in metres.</summary>
     private const int RingTries = 4, MinRingRadius = 250, MaxRingRadius = 800;
 
     /// <summary>In metres: the distance ahead of the player at which bots spawn if there is no navmesh.</summary>
@@ -53,7 +52,7 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
         return bot;
     }
 
-    /// <summary>Spawns a bot on the navmesh near a position, clear of other units. Aircraft begin above it.</summary>
+    /// <summary>Spawns a bot on the navmesh near a position, clear of other units. Aircraft begin above the position.</summary>
     public OfflineBotBattlePlayer SpawnBotNear(VehicleInfo vehicleInfo, Vector3 anchor, Quaternion rotation, TeamManager.Team team, bool aiAttack)
     {
         (Vector3 position, Quaternion lean) = SpawnPlacement.FindNear(vehicleInfo, anchor, SnapDistance);

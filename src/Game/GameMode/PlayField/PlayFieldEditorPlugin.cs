@@ -17,7 +17,9 @@ public sealed class PlayFieldEditorPlugin : GameModePlugin
 
     private readonly FreeLookSession _session = new(FreeCameraPlayerUid);
 
-    /// <summary>True if the player has left without a vehicle, and looks through the free camera until the next one is ready.</summary>
+    /// <summary>
+    /// True if the player has closed the editor without having a vehicle. The free camera then stays until the next vehicle is ready.
+    /// </summary>
     private bool _pendingHideCamera;
 
     public PropValue<bool> IsPaused { get; } = new();

@@ -7,7 +7,7 @@ public static class SpawnPlacement
     private const float TankClearance = 10, WideClearance = 60;
     private const int Tries = 60;
 
-    /// <summary>In radians. Golden-angle spiral (Vogel 1979): spreads positions evenly around the first.</summary>
+    /// <summary>In radians. Golden-angle spiral (Vogel 1979): spreads positions evenly around the first position.</summary>
     private const float GoldenAngle = 2.39996f;
 
     /// <summary>The navmesh follows the ground only roughly, so the ray to the ground starts this far above it.</summary>

@@ -109,7 +109,7 @@ public abstract class AbstractBattlePlayer : IRecyable
     [NotForLua]
     public virtual void OnRecycled()
     {
-        // Includes a unit that is still being assembled. Only wrecks remove themselves.
+        // Remove the player's unit, even if it is still being assembled. Only wrecks remove themselves.
         if (Vehicle is { IsDestroyed: false, IsGone: false })
             SceneNodeManager.ObjectDestroy(Vehicle.Object);
 

@@ -11,7 +11,10 @@ public sealed record TeamInfo(
         FlagManager.Instance.GetBattleIcon(player.GetNationFlagGuid(), player.VehicleInfo, isBot: player is OfflineBotBattlePlayer));
 }
 
-/// <summary>Provides both sides of the team list, and what the player may do to others there, such as kicking. Offline this is nothing.</summary>
+/// <summary>
+/// Provides both sides of the team list, and what the player may do to others
+/// there, such as kicking. Offline, the player can do nothing to others.
+/// </summary>
 public abstract class AbstractTeamInfoProvider
 {
     public abstract List<TeamInfo> GetRedTeamList();

@@ -38,7 +38,7 @@ public sealed partial class ArmorInspector : SceneListener
         DestroyArmorCamera();
         BaseCamera = baseCamera;
 
-        // An overlay camera needs an active object. If it were enabled too, it would also render a frame of its own.
+        // An overlay camera needs an active object, but must not be enabled itself, or it would also render a frame of its own.
         SceneObject lens = Scene.Create("ArmorInspectorCamera", baseCamera.Transform);
         lens.Active = false;
         _armorCamera = lens.Add<Camera>(static camera =>

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A vehicle assembled from parts.</summary>
 /// <param name="Instance">The model.</param>
 /// <param name="TextData">Parameters of the vehicle, which are not shared with others.</param>
-/// <param name="Bindings">Its parts, in the order of the design.</param>
+/// <param name="Bindings">Parts of the vehicle, in the order of the design.</param>
 public sealed record DIYVehicle(SceneObject Instance, VehicleTextData TextData, DIYRuntimeBindingData[] Bindings);
 
 /// <summary>Assembles vehicles from parts, for the workshop and for battles.</summary>
@@ -58,7 +58,7 @@ public static partial class DIYCreateVehicleUtil
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            // In battles, the caller tells the player.
+            // Tell the player only in the workshop. In battles, the caller does that.
             GameLog.Error(LogModule.DIY, $"'{userDefined.definedName}' cannot be built:", e);
             if (!isBindComponents)
                 GameDialog.ShowToast(LocalizationManager.Format("VehicleLoadFailed", (e as MissingModelException)?.Part ?? userDefined.definedName));

@@ -181,7 +181,7 @@ public sealed class DIYPlyformReference : DIYBaseReference
     private static PolyMesh Read(byte[] buffer, float uvScale)
     {
         PlyformData data = Wire.Read<PlyformData>(buffer, MaxMeshMemory);
-        // A file may also contain faces without vertices, or vertices without faces.
+        // Count faces and vertices, too, since a file may contain faces without corners, or vertices without faces.
         SceneBudget.ThrowIfOver(Math.Max(data.Faces.Sum(static face => face.Indexes.LongLength), data.Faces.Count + data.Vertices.Count) / CornersPerPiece);
         return new PolyMesh(
             data.Vertices.Select(static place => new Vector3(place.X, place.Y, place.Z)),

@@ -55,7 +55,9 @@ public sealed class DIYThirdPartyData : DIYBaseData
         reference.ShowArmour();
     }
 
-    /// <summary>Loads the model stored in the rule, unless it is loaded already. After an undone import there is none.</summary>
+    /// <summary>
+    /// Loads the model stored in the rule, unless it is loaded already. After an import was undone, there is no model to load.
+    /// </summary>
     public async Task AsyncLoadMesh(DIYUserDefined.Rule rule, DIYThirdPartyReference reference)
     {
         if (!rule.GetCustomProperties(out DIYUserCustomizeThirdPartyProperty? property) || !rule.TryGetCustomBuffer(out byte[]? buffer))

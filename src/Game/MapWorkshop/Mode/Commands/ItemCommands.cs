@@ -49,7 +49,7 @@ public abstract class MapDIYCreateItemCommand : MapDIYBaseCommand
     private SceneObject? _object;
     private bool _isWanted, _isDisposed;
 
-    /// <summary>Null until the item is created, and if it cannot be created.</summary>
+    /// <summary>The new item. Null until it is created, and if it cannot be created.</summary>
     public DIYMapItemComponent? CreatedItem { get; private set; }
 
     /// <summary>Called when the item was created, and again after each redo. The argument is null if it cannot be created.</summary>

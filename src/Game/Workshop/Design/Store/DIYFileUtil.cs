@@ -47,7 +47,7 @@ public static class DIYFileUtil
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // A file that cannot be read cannot be replaced either, and the player is told so when that fails.
+            // Do not ask about a file that cannot be read: it cannot be replaced either, and the player is told so when saving fails.
             return false;
         }
     }

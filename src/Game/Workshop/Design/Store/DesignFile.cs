@@ -59,7 +59,7 @@ public static class DesignFile
 
     private static DIYUserDefined? ReadText(ReadOnlySpan<byte> bytes)
     {
-        // Some editors add a byte order mark.
+        // Remove the byte order mark that some editors add.
         string text = Encoding.UTF8.GetString(bytes).TrimStart('\uFEFF');
         return text.StartsWith(Start, StringComparison.Ordinal) && !text.TrimEnd().EndsWith($"\n{End}", StringComparison.Ordinal)
             ? throw new BadDataException("it ends before its text does")

@@ -28,7 +28,7 @@ internal sealed class SummaryFiles<T>(string folder, string ending) where T : cl
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // Without the summary, the next start only has to read the whole design.
+            // This is no error: without the summary, the next start reads the whole design.
             GameLog.Info(LogModule.DIY, $"The summary of {designPath} cannot be written: {e.Message}");
         }
     }

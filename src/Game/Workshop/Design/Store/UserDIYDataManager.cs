@@ -60,7 +60,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // Keep it in the list: the file is still there, and the next start would load it again.
+            // Keep the design in the list: the file is still there, and the next start would load it again.
             TellFailure("DesignNotDeleted", definedName, e);
             return;
         }
