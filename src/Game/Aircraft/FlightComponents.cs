@@ -26,7 +26,7 @@ public sealed partial class FlightComponents
 
     /// <summary>Holds or releases the three triggers.</summary>
     /// <param name="guns">Machine guns and cannon.</param>
-    /// <param name="bombs">Without a motor.</param>
+    /// <param name="bombs">Weapons that fall, without a motor.</param>
     /// <param name="rockets">Including guided ones.</param>
     /// <param name="torpedoes">By default, torpedoes use the trigger for rockets.</param>
     public void SetFirePressed(bool guns, bool bombs, bool rockets, bool? torpedoes = null)

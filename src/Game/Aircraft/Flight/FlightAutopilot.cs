@@ -56,7 +56,7 @@ public sealed partial class FlightAutopilot
 
     public eFlightCausualType flightCausualType;
 
-    /// <summary><see cref="FlightCausalData"/> explains these.</summary>
+    /// <summary>Copies of the values in <see cref="FlightCausalData"/>, which explains them.</summary>
     public float aggressiveTurnAngle;
     public float sensitivity;
     public float noseUpAngle = 1.5f;
@@ -197,7 +197,7 @@ public sealed partial class FlightAutopilot
             : direct;
     }
 
-    /// <summary>In radians per second: as fast as the destination requires, limited so that the wing does not stall.</summary>
+    /// <summary>The wanted pitch rate in radians per second. It is limited so that the wing does not stall.</summary>
     private float ComputeTargetPitchRate(SemiRealisticData semi, Vector3 direction, in Airflow flow)
     {
         float error = direction.Z >= 0 ? Airflow.Asin(direction.Y) : direction.Y >= 0 ? MathF.PI / 2 : -MathF.PI / 2;

@@ -25,7 +25,7 @@ public sealed class CamouflageManager : IManager<CamouflageManager>
     public void AddInternalCamo(CamouflageData camouflage) => _camoProxys.Add(new(camouflage, Describe(camouflage)));
 
     /// <summary>Registers a pattern of a package. It is loaded when a vehicle uses it.</summary>
-    /// <param name="loadName">The name of its bundle.</param>
+    /// <param name="loadName">Name of the bundle that contains the pattern.</param>
     public void AddExternalCamo(CamouflageData camouflage, string loadName) => _camoProxys.Add(_proxyOf[camouflage] = new(loadName, Describe(camouflage)));
 
     /// <summary>Registers an image file of the player. It is loaded when it is shown or used.</summary>

@@ -191,7 +191,7 @@ public abstract partial class BaseInitSystem
 
     private async Task RunAssemblyAsync(CancellationToken token)
     {
-        // Do not try again after the budget was exceeded once.
+        // This vehicle has already exceeded the budget once, so do not build it again.
         if (VehicleInfo is { isTooMuch: true })
         {
             ManualDestroy();
@@ -205,7 +205,7 @@ public abstract partial class BaseInitSystem
         }
         catch (OperationCanceledException) when (token.IsCancellationRequested || GameRoot.IsQuitting)
         {
-            // The unit was removed before it was ready, or is about to be.
+            // Nothing to do: the unit was removed before it was ready, or the game is quitting.
         }
         catch (BudgetExceededException) when (VehicleInfo is { } info)
         {

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Steps of the assembly that are common to all units with a model of plates and modules.
 public abstract partial class BaseInitSystem
 {
-    /// <summary>Minimum box, around the origin.</summary>
+    /// <summary>Minimum box around a model, in metres.</summary>
     private static readonly Bounds MinBounds = new(new Vector3(-0.5f), new Vector3(0.5f));
 
     /// <summary>Creates a copy of the unit's model at the origin. Null if there is none; the unit is removed then.</summary>

@@ -155,7 +155,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
 
     public virtual RigidBody? GetRigidbody() => null;
 
-    /// <summary>Soldiers move as well, but have no rigid body.</summary>
+    /// <summary>Velocity of the unit. Soldiers override this, since they have no rigid body.</summary>
     [NotForLua]
     public virtual Vector3 GetVelocity() => GetRigidbody()?.Velocity ?? Vector3.Zero;
 

@@ -261,7 +261,7 @@ public sealed partial class TrackController
         }
     }
 
-    /// <summary>Counts the wheels in the air from here on. The track never sags at the first and last wheels.</summary>
+    /// <summary>Counts the wheels in the air, starting from one wheel. The track never sags at the first and last wheels.</summary>
     private static int CountHanging(RoadWheelRuntimeInfo[] wheels, int from, int direction)
     {
         int count = 0;

@@ -44,6 +44,6 @@ public sealed class GroundAARadarSystem(VehicleInitSystem initSystem, GroundAARa
     protected override bool CanDetect(BaseInitSystem target, Vector3 toTarget, float distance) =>
         (data.detectGroundTargets || BearingOf(toTarget).Elevation >= data.minElevationAngle) && base.CanDetect(target, toTarget, distance);
 
-    /// <summary>From 0 to 360.</summary>
+    /// <summary>Converts an angle to the range from 0 to 360 degrees.</summary>
     private static float WrapDegrees(float degrees) => degrees - MathF.Floor(degrees / 360) * 360;
 }

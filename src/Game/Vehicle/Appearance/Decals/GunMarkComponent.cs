@@ -40,7 +40,7 @@ public sealed class GunMarkComponent : GameComponent<GunMarkComponentConfig>
         UpdateGunMarkParams();
     }
 
-    /// <summary>Also cancels a mark that is still being loaded.</summary>
+    /// <summary>Removes the mark, or cancels its loading.</summary>
     public void RemoveGunMark()
     {
         _applying.End();

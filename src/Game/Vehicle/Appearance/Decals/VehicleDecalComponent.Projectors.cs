@@ -9,8 +9,8 @@ public sealed partial class VehicleDecalComponent
     private static readonly ShaderProperty BaseMapId = ShaderProperty.Id("Base_Map"), UvRectId = ShaderProperty.Id("_UvRect"), AspectId = ShaderProperty.Id("_Aspect");
 
     /// <summary>
-    /// Creates a node for the surface, with Y away from it and the top of
-    /// the texture towards Z. It projects nothing until it has receivers.
+    /// Creates a projector. Its Y axis points away from the surface, and its Z axis
+    /// to the top of the texture. It projects nothing until it has receivers.
     /// </summary>
     /// <param name="texture">The texture.</param>
     /// <param name="sprite">The area of the texture in pixels; null for all of it.</param>

@@ -5,7 +5,7 @@ public abstract partial class BaseInitSystem
 {
     private const float SkinNoticeMilliseconds = 5000;
 
-    /// <summary>The textures before the first skin. Several slots may share a material, so all are stored before any is changed.</summary>
+    /// <summary>The unit's own textures. All are stored before the first skin changes any, since several slots may share a material.</summary>
     private readonly Dictionary<TextureRef.Ref, Texture?> _ownPaint = [];
 
     private List<TextureRef>? _foundTextureRefs;

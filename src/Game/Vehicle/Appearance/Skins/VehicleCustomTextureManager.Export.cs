@@ -66,7 +66,7 @@ public sealed partial class VehicleCustomTextureManager
     private static Texture? PictureOf(TextureRef slot) =>
         slot.refs is [{ meshRenderer: { IsGone: false } renderer } first, ..] ? renderer.Materials.ElementAtOrDefault(first.materialId)?.GetTexture(BaseMap) : null;
 
-    /// <summary>Compressed textures are decompressed by the GPU.</summary>
+    /// <summary>Encodes a texture as PNG. Compressed textures are first decompressed by the GPU.</summary>
     private static async Task<byte[]?> EncodeAsync(Texture picture)
     {
         if (ImageFile.ToPng(picture) is { } png)

@@ -16,7 +16,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
     /// <summary>Textures by the path of their file. Simultaneous requests for a file share one load.</summary>
     private readonly Dictionary<string, Task<Texture?>> _textureCache = [];
 
-    /// <summary>Includes textures whose files have changed since: a vehicle may still use them.</summary>
+    /// <summary>All loaded textures, even if their files have changed since then: a vehicle may still use them.</summary>
     private readonly List<Texture> _loadedTextures = [];
 
     public static string textureFolderName => Path.Combine(ResourceConsts.GetModDir().FullName, ResourceConsts.EXPORT_TEXTURES_DIR);

@@ -176,7 +176,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         if (isDestroyed)
             return;
 
-        // Listeners to the hit points must already see a dead unit.
+        // Set this before the hit points, whose listeners must already see a dead unit.
         isDestroyed = true;
         Death = deadActionType;
         hp.Set(0);
@@ -336,7 +336,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
             (_lastShooter, _lastShot) = (new WeaponHandle(hit.fireOwner), hit.bulletUid);
     }
 
-    /// <summary>Notifies everybody of the unit's death.</summary>
+    /// <summary>Raises all events that report the unit's death.</summary>
     protected void AnnounceDeath()
     {
         BaseInitSystem unit = InitSystem!;

@@ -46,11 +46,11 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
     public SceneObject? EngineSmoke;
     public SceneObject? EngineSound;
 
-    /// <summary>The armour. If empty, every plate of the model.</summary>
+    /// <summary>The armour plates. If the list is empty, all plates of the model are used.</summary>
     public List<HitBox> HitBoxs = [];
     public List<InternalModule> InternalModules = [];
 
-    /// <summary>If empty, every renderer of the model.</summary>
+    /// <summary>If the list is empty, all renderers of the model are used.</summary>
     public List<MeshRenderer> renderers = [];
     public List<Collider> colliders = [];
 
@@ -73,7 +73,7 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
     /// <summary>Only for a vehicle that a player has built.</summary>
     [NotStored] public List<DIYTrailerComponent> trailerComponetList = [];
 
-    /// <summary>The hull. If missing, the child named "MainBody".</summary>
+    /// <summary>The hull. If not set, the child named "MainBody" is used.</summary>
     public Transform? mainBody;
     public SceneObject? customZoomPoint;
     public SceneObject? customModuleCameraFollowPoint;
@@ -88,7 +88,7 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
 
     private bool IsTrack(SceneObject? node) => node is not null && (node == LeftTrack || node == RightTrack);
 
-    /// <summary>Sight positions of other guns.</summary>
+    /// <summary>Sight positions of additional guns.</summary>
     public List<SubZoomPointTransform> subZoomPointTransforms = [];
     public List<SceneObject> propellerPoints = [];
     public List<SceneObject> drowningCheckPoints = [];

@@ -17,7 +17,7 @@ public sealed class VehicleLightAttachment : SpecificVehicleAttachment
 
     public EVehicleLightType lightType;
 
-    /// <summary>World size of a round shape, and of a rectangular one.</summary>
+    /// <summary>Size of a round light, and width and height of a rectangular one, in world space.</summary>
     public float radiusSize = 1;
 
     public Vector2 rectSize = Vector2.One;

@@ -58,7 +58,7 @@ public abstract class BaseArmorComponent : GameComponent
         _ => CanActAsPenetratedAuto()
     };
 
-    /// <summary>Whether the property is on for pieces whose own setting is automatic.</summary>
+    /// <summary>The value for pieces whose own setting is automatic.</summary>
     protected abstract bool CanSpawnFragAuto();
     protected abstract bool CanActAsPenetratedAuto();
 

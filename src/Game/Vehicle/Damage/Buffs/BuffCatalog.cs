@@ -54,7 +54,7 @@ public static class BuffCatalog
     public static bool TryResolveSkillConfig<T>(IBuffCaster? caster, [NotNullWhen(true)] out T? config) where T : AbstractSkillConfig =>
         (config = ResolveSkillConfig(caster) as T) is not null;
 
-    /// <summary>Returns what is needed to show the buff.</summary>
+    /// <summary>Returns what a replay needs to show the buff. False for buffs of unknown kinds.</summary>
     public static bool TryGetPresentationState(IBuffCaster? caster, out EBuffTypeId typeId, out uint durationMs)
     {
         typeId = Classify(caster);

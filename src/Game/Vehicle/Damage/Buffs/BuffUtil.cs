@@ -50,7 +50,7 @@ public static class BuffUtil
             RemoveIfPresent(PropertyOf(turret, kind), caster);
     }
 
-    /// <summary>Removes the buff from a property that has it. Drives, guns and turrets that were added after the buff do not.</summary>
+    /// <summary>Removes the buff from a property that has it. Drives, guns and turrets that were added after the buff do not have it.</summary>
     private static void RemoveIfPresent(BuffProperty? property, IBuffCaster caster)
     {
         if (property?.Contains(caster) == true)

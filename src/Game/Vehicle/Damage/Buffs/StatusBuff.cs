@@ -8,7 +8,7 @@ public abstract class StatusBuff : IBuffCaster
     public float CoffValue => 0;
     public float ConstValue => 0;
 
-    /// <summary>The text keys are named after the classes.</summary>
+    /// <summary>The name of the class is the text key.</summary>
     public virtual string GetBuffDisplayName() => LocalizationManager.Get(GetType().Name);
 
     public virtual void ApplyBuff(IBuffReceiver receiver) { }

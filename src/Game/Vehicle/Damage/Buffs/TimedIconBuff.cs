@@ -12,7 +12,7 @@ public abstract class TimedIconBuff(float duration) : IBuffCaster, IDurationBuff
     public Texture? IconSprite => BuffCatalog.ResolveIcon(BuffCatalog.Classify(this));
     public virtual Color IconColor => Color.White;
 
-    /// <summary>The text keys are named after the classes.</summary>
+    /// <summary>The name of the class is the text key.</summary>
     public string GetBuffDisplayName() => LocalizationManager.Get(GetType().Name);
 
     public abstract void ApplyBuff(IBuffReceiver receiver);

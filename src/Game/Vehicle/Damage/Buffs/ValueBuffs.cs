@@ -8,7 +8,7 @@ public abstract class ValueBuff(bool isMultipleCoff, float value) : IBuffCaster
     public float CoffValue => value;
     public virtual float ConstValue => 0;
 
-    /// <summary>The text keys are named after the families of buffs.</summary>
+    /// <summary>Text key of the display name, which all buffs of one family share.</summary>
     protected abstract string NameKey { get; }
 
     public string GetBuffDisplayName() => LocalizationManager.Get(NameKey);

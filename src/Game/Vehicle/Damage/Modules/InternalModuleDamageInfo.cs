@@ -80,7 +80,7 @@ public sealed class InternalModuleDamageInfo : IRecyable
         kernelMovePoints.Add((from, to, distance));
     }
 
-    /// <summary>Call after the damage, with the module that really took it.</summary>
+    /// <summary>Records the damage to a module. Call this after the damage, with the module that really took it.</summary>
     public void CreateDamageToModule(float distance, InternalModule module)
     {
         int key = (int)module.GetIndex();

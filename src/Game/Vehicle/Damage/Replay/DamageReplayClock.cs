@@ -11,7 +11,7 @@ public static class DamageReplayClock
 
     private static readonly ShaderProperty Lead = ShaderProperty.Id("_ReplayLead");
 
-    /// <summary>Difference to the time of the battle.</summary>
+    /// <summary>Seconds by which the time of replays is ahead of the time of the battle.</summary>
     private static float _lead;
 
     public static float Now => GameTime.Now + _lead;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Hovers at its starting point, or follows a path.</summary>
+/// <summary>Whether a drone hovers at its starting point or follows a path.</summary>
 public enum EWeaponSupportMoveType { Stationary = 0, FollowSpine = 1 }
 
 /// <summary>References the parts of a drone's model by their function.</summary>

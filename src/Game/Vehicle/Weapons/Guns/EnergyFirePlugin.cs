@@ -157,7 +157,7 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
         _ends?.laserEndGo?.Transform.Position = BeamEnd;
     }
 
-    /// <summary>Ignores armour that this gun cannot hit, such as that of its own barrel.</summary>
+    /// <summary>Finds the end of the beam. Ignores armour that this gun cannot hit, such as that of its own barrel.</summary>
     private Vector3 Trace(Vector3 from, Vector3 direction, float length)
     {
         Span<RayHit> hits = stackalloc RayHit[MaxBeamHits];

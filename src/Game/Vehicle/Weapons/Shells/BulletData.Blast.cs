@@ -40,7 +40,7 @@ public abstract partial class BulletData
     /// <summary>Fragments do no damage if their penetration, as a fraction of the armour, is less than the square of this value.</summary>
     protected virtual float GetExplosionFragMinArmorRatioForDamage() => 1;
 
-    /// <param name="hit">The hit that brought the shell there.</param>
+    /// <param name="hit">The hit that has led to the explosion.</param>
     /// <param name="modules">Collects the damage to each vehicle.</param>
     /// <param name="explodePoint">Where fragments start.</param>
     /// <param name="realExplodePoint">Origin for the distance of fragments: on the armour, while they start just before it.</param>

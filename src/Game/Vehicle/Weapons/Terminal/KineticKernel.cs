@@ -49,7 +49,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
         Vector3 last = _start;
         Span<RayHit> hits = stackalloc RayHit[MaxHits];
 
-        // Behind a light vehicle there may be a wall, with another vehicle behind it.
+        // Search only up to the next wall: there may be another vehicle behind it.
         float rayLength = Physics.Raycast(_start, _direction, out RayHit wall, MaxRayLength, SceneLayers.NonWaterEnvironmentMasks) ? wall.Distance : MaxRayLength;
         int count = Physics.RaycastAll(_start, _direction, hits, rayLength,
             new QueryParameters { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true, HitBackFaces = true });
