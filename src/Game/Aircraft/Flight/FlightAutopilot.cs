@@ -114,7 +114,7 @@ public sealed partial class FlightAutopilot
             IntegrateTrim(offset, flow.Speed);
         Vector3 direction = VectorMath.NormalizeOrZero(Vector3.Transform(planeTrans.DirectionToLocal(offset), Turn.Euler(-GetTrimOffsetDeg(flow.Speed), 0, 0)));
 
-        // In the space of an aircraft that is banked away from a point, the point would seem to lie below, even at the same height.
+        // To an aircraft that is banked away from a point, the point would seem to lie below, so compare the real climb angles.
         if (IsOnWingSections)
             direction.Y = MathF.Max(direction.Y, Climb(offset) - Climb(planeTrans.Forward));
         Vector3 error = direction * sensitivity;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Aerodynamic forces on an aeroplane of 8,000 kg, in newtons and newton metres. Offsets are along its nose.</summary>
+/// <summary>Aerodynamic forces on an aeroplane of 8,000 kg, in newtons and newton metres. Offsets are in metres along the nose.</summary>
 public struct SemiAeroResult
 {
     public float dynamicPressure;

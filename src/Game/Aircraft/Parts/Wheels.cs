@@ -63,7 +63,7 @@ public abstract class AbstractWheel : SceneComponent
     }
 }
 
-/// <summary>Steers with the rudder. A tail wheel has its input inverted.</summary>
+/// <summary>A wheel that steers with the rudder. For a tail wheel, the input is inverted.</summary>
 public sealed class SteerableNosewheel : AbstractWheel
 {
     public float MaxDeflectionDegrees = 30;

@@ -29,7 +29,7 @@ public interface IGroundVehicleController
 {
     VehicleInitSystem? baseInitSystem { get; }
 
-    /// <summary>Null for a silent one.</summary>
+    /// <summary>Null for a silent drive.</summary>
     EngineSndxSoundModule? engineSoundModule { get; }
     void SetUpEngineSoundModule(VehicleEngineSndxSoundData? soundData);
 }

@@ -127,7 +127,7 @@ public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocU
             Array.ForEach(overlays, UDocUIManager.Instance.RemoveUI);
     }
 
-    /// <summary>Touch has other displays than keys, and displays read settings only when they open.</summary>
+    /// <summary>Opens the displays again: touch needs other displays than keys, and they read settings only when they open.</summary>
     private void ReopenDisplays()
     {
         if (!_isLookingOut)

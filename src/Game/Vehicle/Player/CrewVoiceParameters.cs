@@ -12,7 +12,7 @@ public static class CrewVoiceParameters
     /// <summary>Upper ends of the long ranges that the crew can name, in metres. Below them, ranges are in steps of 50.</summary>
     private static readonly float[] s_longRanges = [975, 1250, 1750, 2250, 2750, 3500, 4500, 6250, 8750];
 
-    /// <summary>The recording for the states on, open, locked and burning, or for their opposites.</summary>
+    /// <summary>Index of the recording for a state such as on, open, locked or burning, or for its opposite.</summary>
     public static int OnOff(bool isOn) => isOn ? 0 : 1;
 
     public static int? MapCrewRoleToSndxIndex(InternalModule crew) => crew switch

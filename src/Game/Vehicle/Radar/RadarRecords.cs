@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Off; search; single-target track; close combat, which locks the first target ahead; track while scan.</summary>
+/// <summary>Radar modes: off; search; single-target track; close combat, which locks the first target ahead; track while scan.</summary>
 public enum ERadarWorkMode { Off = 0, SRC = 1, TRK = 2, ACM = 3, TWS = 4 }
 
-/// <summary>Plain pulses; pulse Doppler; infrared search and track.</summary>
+/// <summary>Detection methods: plain pulses; pulse Doppler; infrared search and track.</summary>
 public enum ERadarSignalMode { Pulse = 0, PD = 1, IRST = 2 }
 
 public enum ERWRThreatType { Search = 0, Lock = 1, Missile = 2 }

@@ -41,7 +41,7 @@ public sealed class TakeControlVehicleSkill : AbstractPositiveSkill<TakeControlV
         VehicleInitSystem own = Vehicle;
         PossessionService.Possess(own, _closestVehicle);
 
-        // Tell the bot of the player's own vehicle to stay. One that drove the vehicle before would take it into the fight.
+        // Tell the bot of the player's own vehicle to stay. Without an order, it could drive the vehicle into the fight.
         if (own.TryGetCommanderTask(out CommanderTask? order) && order.CommanderTaskType.Get() == ECommanderTaskType.None)
             own.SetCommanderTask(ECommanderTaskType.Move, own.GetPosition(), null);
     }

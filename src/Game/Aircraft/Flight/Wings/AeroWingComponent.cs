@@ -9,7 +9,7 @@ public sealed class AeroWingSurfaceData
     /// <summary>Chord at the tip, as a fraction of that at the root.</summary>
     public float wingTipWidthZeroToOne = 1;
 
-    /// <summary>Offset of the tip ahead of the root, and its twist in degrees, nose down.</summary>
+    /// <summary>Distance of the tip ahead of the root, in metres, and the twist of the tip in degrees, nose down.</summary>
     public float wingTipSweep;
     public float wingTipAngle;
 }

@@ -21,7 +21,7 @@ public static partial class PieceNames
         var parts = new List<string>();
         for (int start = 0, end; start < words.Length; start = end)
         {
-            // Takes as many words as have a text together, such as "OilCooler".
+            // Combine as many words as possible for which there is a common text, such as "OilCooler".
             end = words.Length;
             while (end > start && !LocalizationManager.LanguageKey.ContainsKey(KeyOf(start, end)))
                 end--;

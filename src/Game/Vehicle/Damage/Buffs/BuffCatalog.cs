@@ -9,7 +9,7 @@ public enum EBuffTypeId
     StationaryRestriction = 9, SpecificAngleReload = 10, ModuleRepair = 11, CrewSubstitute = 12, Artillery = 13
 }
 
-/// <summary>A buff that represents another kind of buff, and names it.</summary>
+/// <summary>A buff that represents a buff of another kind, given by <see cref="BuffTypeId"/>.</summary>
 public interface IBuffTypeIdProvider
 {
     EBuffTypeId BuffTypeId { get; }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Shows that a unit has a buff, without any effect: the buff itself runs elsewhere, or ran in a recorded battle.</summary>
+/// <summary>Shows that a unit has a buff, without any effect: the real buff runs on another client, or ran in a recorded battle.</summary>
 public abstract class PresentationBuff : StatusBuff, IDurationRecycleBuffCaster, IBuffIcon, IBuffTypeIdProvider
 {
     private string _displayName = "";

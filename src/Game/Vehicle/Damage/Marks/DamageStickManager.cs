@@ -15,7 +15,7 @@ public sealed class DamageStickManager : IManager<DamageStickManager>
 
     private readonly Mesh _square = MakeSquare();
 
-    // A generator of its own: the look of a mark must not influence the battle.
+    // A separate random generator, since the look of a mark must not influence the battle.
     private readonly Rand _random = new(1);
     private readonly Dictionary<Texture, Material> _materials = [];
 

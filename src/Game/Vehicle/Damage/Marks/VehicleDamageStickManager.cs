@@ -52,7 +52,7 @@ public sealed class VehicleDamageStickManager : GameComponent
 
     private void Place(DirectHitContext hit, DamageStickType kind, float size)
     {
-        // A shield is not a part of the vehicle, and is reused by others.
+        // Leave no marks on a shield: it is not a part of the vehicle, and other vehicles reuse it.
         if (hit.hitBaseArmor.Transform.Root != transform!.Root)
             return;
 

@@ -15,7 +15,7 @@ public sealed class ShipFloatingObject : SceneComponent
     public float buoyancyTorqueStrength = 8;
     public float angularDrag = 0.2f;
 
-    /// <summary>Across the hull, vertically, and along it.</summary>
+    /// <summary>Drag across the hull, vertically, and along the hull.</summary>
     public Vector3 drag = new(2, 3, 1);
 
     /// <summary>Height above the centre of mass at which the drag acts.</summary>
@@ -23,7 +23,7 @@ public sealed class ShipFloatingObject : SceneComponent
 
     private RigidBody? _rigidBody;
 
-    /// <param name="bulkModules">One for each cell, in the order of the cells. Cells beyond them stay dry.</param>
+    /// <param name="bulkModules">One module for each cell, in the order of the cells. Cells without a module stay dry.</param>
     public void Initialize(
         IEnumerable<ShipBuoyancyCompartment> compartments, ShipControllerParameter parameter, IEnumerable<InternalModule> bulkModules, RigidBody body)
     {

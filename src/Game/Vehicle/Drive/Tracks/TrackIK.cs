@@ -11,7 +11,7 @@ public sealed class TrackIK : SceneComponent, IExteriorVisibilityConsumer
     /// <summary>-1 turns the arm upside down.</summary>
     public int isFlip = 1;
 
-    /// <summary>The arm points this far above the target.</summary>
+    /// <summary>Height above the target, in metres, at which the arm points.</summary>
     public float height;
 
     /// <summary>Whether to turn a node above the arm, so that the axes of its model do not matter.</summary>

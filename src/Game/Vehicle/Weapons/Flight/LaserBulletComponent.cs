@@ -37,7 +37,7 @@ public sealed class LaserBulletComponent : BulletComponent
             if (box.vehicle == FireOwner?.baseInitSystem)
                 continue;
 
-            // From inside a box, the ray hits only its far side, behind the armour.
+            // If the muzzle is inside the box, the ray has hit only the far side, behind the armour: search from the muzzle.
             Vector3 from = hit.Distance < BoxReach ? Position : hit.Point;
             box.ToggleHitBox(enable: true, VehicleDetectionComponent.ShotTicks);
             float range = Vector3.Distance(from, hit.Point) + BoxReach;

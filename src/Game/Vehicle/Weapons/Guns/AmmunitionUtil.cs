@@ -10,7 +10,7 @@ public static class AmmunitionUtil
     public static CommonData.AmmunitionConfigure? FindConfig(string vehicleName) =>
         CommonDataManager.Instance.GetAmmunitions().Find(config => config.vehicleName == vehicleName);
 
-    /// <summary>The choice for a gun. A stored one that no longer fits its shells is reset.</summary>
+    /// <summary>The player's choice for a gun. A stored choice that no longer fits the gun's shells is reset.</summary>
     public static Slot ResolveSlotInfo(TankFireParameter gun, CommonData.AmmunitionConfigure? config)
     {
         string key = gun.GetUUID();
@@ -32,7 +32,7 @@ public static class AmmunitionUtil
         return [.. gun.bulletData.Select((shell, i) => shell.GetMaxCapability(i < rest ? shellsPerType + 1 : shellsPerType))];
     }
 
-    /// <summary>Indices of the shells in the player's order, then of those that it does not name.</summary>
+    /// <summary>Indices of the shells: first those that the player has put in order, then all others.</summary>
     public static int[] ResolveDisplayOrder(TankFireParameter gun, Slot? slot)
     {
         var order = new List<int>();

@@ -133,7 +133,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         !canControl ? EFireBlockedType.NotControlledBlocked :
         EFireBlockedType.None;
 
-    /// <summary>Some guns fire only if they point nearly at the player's aim. Bots check themselves whether their guns bear.</summary>
+    /// <summary>Whether the gun points closely enough at the player's aim, if it requires that. Bots check the direction themselves.</summary>
     internal bool IsInRangeFire()
     {
         if (IsAwayToLoad && !IsBotControl)

@@ -60,7 +60,7 @@ public abstract partial class BulletData : ToolBarScriptableObject
         ? $"{caliber} {LocalizationManager.Get("mm")} {GetWarheadLocalizedName()}"
         : Name;
 
-    /// <summary>Its own icon, or the one in the icon set that the player has chosen.</summary>
+    /// <summary>The shell's own icon, or the one in the icon set that the player has chosen.</summary>
     public Texture? GetBulletIcon() => bulletVFX is { isOverrideSprite: true, bulletSprite: { } own }
         ? own
         : (GameIconManager.Instance.GetBulletIconData() is { } icons ? LoadFromBulletIconData(icons) : null) ?? bulletVFX?.bulletSprite;
@@ -76,7 +76,7 @@ public abstract partial class BulletData : ToolBarScriptableObject
         _ => 2000
     };
 
-    /// <summary>How many of these shells a gun can hold that has room for this many shells in all.</summary>
+    /// <summary>Maximum number of these shells in a gun that holds the given number of shells in all.</summary>
     public int GetMaxCapability(int totalCount) => maxCapability > 0 ? Math.Min(maxCapability, totalCount) : totalCount;
 
     protected virtual Texture? LoadFromBulletIconData(BulletIconData icons) => icons.IconOf(GetWarHead());

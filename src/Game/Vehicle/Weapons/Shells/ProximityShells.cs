@@ -16,7 +16,7 @@ public sealed class VTExplosionBullet : AbstractExplosionBullet, IVariableTimeTy
         BulletComponent bullet, Vector3 lastPos, Vector3 curPos, out BaseArmorMono? beHitBox, out Vector3 explosionPoint, out Vector3 explosionNormal) =>
         DamageUtil.TryDetectVTExplosion(vtRange, bullet, lastPos, curPos, out beHitBox, out explosionPoint, out explosionNormal);
 
-    /// <summary>Its fragments are small: they lose force quickly, and armour stops them.</summary>
+    /// <summary>The fragments of this shell are small: they lose force quickly, and armour stops them.</summary>
     protected override float GetExplosionFragDistanceRatio(float normalized) => (1 - normalized) * (1 - normalized);
 
     protected override float GetExplosionFragMinArmorRatioForDamage() => 0.85f;
@@ -37,7 +37,7 @@ public sealed class VTATGMBullet : ExplosionATGMBullet, IVariableTimeType
         BulletComponent bullet, Vector3 lastPos, Vector3 curPos, out BaseArmorMono? beHitBox, out Vector3 explosionPoint, out Vector3 explosionNormal) =>
         DamageUtil.TryDetectVTExplosion(vtRange, bullet, lastPos, curPos, out beHitBox, out explosionPoint, out explosionNormal);
 
-    /// <summary>Its fragments are small: they lose force quickly, and armour stops them.</summary>
+    /// <summary>The fragments of this shell are small: they lose force quickly, and armour stops them.</summary>
     protected override float GetExplosionFragDistanceRatio(float normalized) => (1 - normalized) * (1 - normalized);
 
     protected override float GetExplosionFragMinArmorRatioForDamage() => 0.85f;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Command guidance along the sight; autonomous homing; semi-active radar homing; infrared homing.</summary>
+/// <summary>Guidance of a missile: by command along the sight; autonomous homing; semi-active radar homing; infrared homing.</summary>
 public enum EMissileGuidanceType { ManualLOS = 0, AutoProNav = 1, SARH = 2, IR = 3 }
 
 /// <summary>A shell with a motor.</summary>

@@ -9,7 +9,7 @@ public sealed class TorpedoBullet : AbstractExplosionBullet, ITorpedoType
     public float ejectVelocityDrag = 0.2f;
     /// <summary>Running height in metres above the sea; negative below the surface.</summary>
     public float waterLevel = -1;
-    /// <summary>Factor for the width of its wake.</summary>
+    /// <summary>Factor for the width of the torpedo's wake.</summary>
     public float waterFoamSize = 2;
 
     public override BulletWarHead GetWarHead() => BulletWarHead.TORPEDO;

@@ -33,7 +33,7 @@ public static class Overpressure
         return (float)Math.Pow(10, sum) * 1000;
     }
 
-    /// <summary>Damage in hit points to a module that has at most this many.</summary>
+    /// <summary>Damage in hit points to a module with the given maximum of hit points.</summary>
     public static int CalculateGameDamage(float pressure, int maxHealth)
     {
         if (pressure < MinHarmfulPressure)
