@@ -77,7 +77,7 @@ try
         signal.Cancel = true;
         server.Lifetime.StopApplication();
 
-        // Windows ends the program as soon as this returns, and after five seconds in any case.
+        // Windows ends the program as soon as this handler returns, and after five seconds in any case.
         hasEnded.Wait();
     });
     await server.WaitForShutdownAsync();

@@ -126,7 +126,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         _networkTime = _lastServerTickTime = snapshot.NetworkTime;
         PlayerEntityManager.SetLogicHostPlayerId(snapshot.LogicHostPlayerId);
 
-        // Begin the recording between players and vehicles: it stores the player's team, and follows every vehicle from its first moment.
+        // Begin the recording after the players, whose teams it stores, and before the vehicles, which it follows from their first moment.
         snapshot.BattlePlayerStates.ForEach(PlayerEntityManager.AddPlayer);
         BeginBattleRecording();
         snapshot.TankVehicleStates.ForEach(VehicleEntityManager.AddTank);

@@ -103,7 +103,7 @@ public abstract class UdpLink(string name) : IDisposable
         socket.ReceiveBufferSize = SocketBuffer;
         socket.SendBufferSize = SocketBuffer;
 
-        // Otherwise Windows reports an unreachable peer as a failure of the next receive, even if that datagram is from another peer.
+        // Without this option, Windows reports an unreachable peer as a failure of the next receive, even if that datagram is from another peer.
         const int reportUnreachable = unchecked((int)0x9800000C);
         if (OperatingSystem.IsWindows())
             socket.IOControl(reportUnreachable, [0], null);

@@ -30,7 +30,7 @@ public enum ReplayMsgType
     ReplayMsgTypeDamageReplay = 24,
     /// <summary>The map of the battle, if players have built it: a <see cref="Lobby.RoomMapUserDefined"/>.</summary>
     ReplayMsgTypeMapDesign = 25,
-    /// <summary>A player-built vehicle, a <see cref="Lobby.RoomUserDefined"/>. Spawned vehicles refer to it by its position among these.</summary>
+    /// <summary>A player-built vehicle, a <see cref="Lobby.RoomUserDefined"/>. Spawned vehicles refer to it by its position among these designs.</summary>
     ReplayMsgTypeVehicleDesign = 26,
     ReplayMsgTypeCrater = 27,
     ReplayMsgTypeFall = 28,

@@ -33,7 +33,7 @@ public static class Diacritics
         ('\u0328', "AĄaąEĘeęIĮiįUŲuų")   // ogonek
     ];
 
-    /// <summary>Pairs of a letter and the one by which players search for it, and sort it.</summary>
+    /// <summary>Pairs of a letter and the plain letter by which it is searched and sorted.</summary>
     private const string Alike = "ŁLłlĐDđdØOøoıiÆAæaŒOœoßsІИіиЇИїиЄЕєеҐГґг";
 
     private static readonly FrozenDictionary<(char Letter, char Mark), char> Composed =

@@ -37,7 +37,7 @@ public static class PngValidator
             int length = BinaryPrimitives.ReadInt32BigEndian(png.AsSpan(at));
             ReadOnlySpan<byte> kind = png.AsSpan(at + 4, 4);
 
-            // A chunk named CgBI announces a compression that is not part of the standard.
+            // Refuse a chunk named CgBI, which announces a compression that is not part of the standard.
             if (length < 0 || length > png.Length - at - AroundChunk || kind.SequenceEqual("CgBI"u8))
                 return false;
             if (kind.SequenceEqual("IDAT"u8))

@@ -110,7 +110,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
     {
         ushort port = new LobbySettings().Port;
         int colon = address.IndexOf(':');
-        bool hasPort = colon >= 0 && address.LastIndexOf(':') == colon;   // with more, it is an IPv6 address
+        bool hasPort = colon >= 0 && address.LastIndexOf(':') == colon;   // with more than one colon, it is an IPv6 address
         if (address.Length == 0 || hasPort && !ushort.TryParse(address[(colon + 1)..], out port))
             throw new InvalidOperationException("A further battle server needs to know its lobby: --Lobby HOST, or HOST:PORT.");
 

@@ -12,7 +12,7 @@ internal interface IBattle
     bool IsOver { get; }
     int PeopleCount { get; }
 
-    /// <returns>False if the player was refused. They are told either way.</returns>
+    /// <returns>False if the player was refused. The player is told in both cases.</returns>
     bool Join(IPeer link, JoinTicketPayload ticket, AvatarInfo avatar);
 
     void Receive(IPeer link, WireRecord message, int length);

@@ -7,8 +7,8 @@ namespace Vantrel.Server;
 internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService censor, TimeProvider time)
 {
     /// <summary>
-    /// Interval of each address for further links, as a multiple of a player's own interval; a line of text counts half. A class may chat,
-    /// but nobody can flood the channel.
+    /// Cost of a link for the limit of its address, in chat intervals of one player; a line of text costs half. A class may chat, but nobody
+    /// can flood the channel.
     /// </summary>
     private const int PauseAtAddress = 2;
 

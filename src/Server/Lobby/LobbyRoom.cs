@@ -17,7 +17,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
     /// <summary>Slots of players who were sent to the room and have not arrived, the oldest first.</summary>
     private readonly List<SlotReservation> _reservations = [];
 
-    /// <summary>Seconds for which each subnet may reserve slots in vain. Players who arrive get theirs back.</summary>
+    /// <summary>Seconds for which each subnet may reserve slots in vain. When a player arrives, the seconds are given back.</summary>
     private readonly KeyedRateLimiter<ulong> _reservationLimiter = new(Time, 60 * WaitingMinutes, TimeSpan.FromSeconds(1));
     private uint _arrived;
     private bool _hadOthers;

@@ -35,7 +35,7 @@ internal sealed class ConnectionLimits : IDisposable
         _proxies = proxies.Value;
         WebSettings web = settings.Value;
 
-        // A server without free handles can open neither files nor its database.
+        // Let one subnet use at most half of the handles: without free ones, the server could open neither files nor its database.
         int halfOfHandles = FindMostHandles() / 2;
         (int most, _heldSetting) = web.ConnectionsPerAddress <= halfOfHandles
             ? (web.ConnectionsPerAddress, "Web:ConnectionsPerAddress")

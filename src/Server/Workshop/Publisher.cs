@@ -62,7 +62,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         Package? package = await db.Set<Package>().FindAsync(info.guid);
         var known = await db.Set<Package>().Select(static other => new { other.Guid, other.OwnerId }).ToListAsync();
 
-        // Games also find packages in the archive's folders, and would take them for the original ones.
+        // Check the packages in the archive's folders, too: games find them, and would take them for other authors' packages.
         if (known.Find(other => other.OwnerId != ownerId && guids.Contains(other.Guid)) is { } taken)
             throw new BadDataException($"somebody else has published {taken.Guid}");
 

@@ -556,7 +556,7 @@ public sealed class BattleRoomTests : IDisposable
         others[2].LeaveBattle();
         Assert.Equal(ETeam.ETeamBlue, others[2].Join(anna.Ticket.RoomUid).Team);
 
-        // A player who comes back changes sides if the old one has too many players by now.
+        // A player who comes back changes sides if the old side has too many players by now.
         others[2].LeaveBattle();
         Assert.Equal(ETeam.ETeamRed, others[1].Join(anna.Ticket.RoomUid).Team);
         others[0].LeaveBattle();

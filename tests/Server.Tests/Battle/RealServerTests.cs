@@ -55,7 +55,7 @@ public sealed class RealServerTests
         string folder = Directory.CreateTempSubdirectory("tarnhold-battle").FullName;
         string[] settings = ["--Role", "Battle", "--Lobby", $"127.0.0.1:{port}", "--Data", folder, "--Battle:Port", "0", "--Logging:LogLevel:Default", "None"];
 
-        // The battle server does not start without the keys, and the lobby refuses it with other ones.
+        // The battle server does not start without the keys, and the lobby refuses it with wrong keys.
         Assert.Contains(BattleKeys.FileName, (await Assert.ThrowsAsync<InvalidOperationException>(() => RunAsync(settings))).Message);
         BattleKeys.Load(folder, isMaker: true);
         await using (WebApplication stranger = await RunAsync(settings))

@@ -202,7 +202,7 @@ public sealed class ReviewTests : IDisposable
         Assert.Equal([("Cheat", 2), ("Loud", 1)], judge.Lobby.Take<RspListBeReportedUser>().IndexBeReporters.Select(static row => (row.NickName, row.Reasons.Count)));
     }
 
-    /// <summary>Otherwise a player with the largest designs, reported by a friend, could use up the quota for all battles.</summary>
+    /// <summary>A player with the largest designs, reported by a friend, must not use up the quota for all battles.</summary>
     [Fact]
     public void Reports_with_large_designs_do_not_crowd_out_others()
     {

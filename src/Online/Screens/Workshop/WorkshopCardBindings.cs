@@ -8,7 +8,7 @@ public static class WorkshopCardBindings
 {
     private static readonly (float From, string Class)[] Tiers = [(80, "nws-rate-excellent"), (60, "nws-rate-good"), (40, "nws-rate-mixed"), (float.MinValue, "nws-rate-poor")];
 
-    /// <summary>Shows the percentage of reviews that recommend the package. Hidden, and false, without any reviews.</summary>
+    /// <summary>Shows the percentage of reviews that recommend the package. Hides it and returns false if there are no reviews.</summary>
     public static bool BindRatePill(Control box, TextBlock rateLabel, float rate, int totalReviews)
     {
         string tier = Array.Find(Tiers, tier => rate >= tier.From).Class;

@@ -136,7 +136,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
         _blockChecked = true;
     }
 
-    /// <summary>Required packages without a subscription. Interrupted downloads of them are among the pending ones.</summary>
+    /// <summary>Required packages without a subscription. Those whose download was interrupted are among the pending downloads.</summary>
     public List<string> FindForcedPackages() =>
         WorkshopService.ForceInstallPackageGuids.FindAll(guid => WorkshopService.IsFileInBuiltInBundle(guid) && !store.TryGet(guid, out _));
 

@@ -127,13 +127,13 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
          orderby account.NickKey
          select new ClanMemberItem { id = account.Id, nickName = account.NickName }).ToListAsync();
 
-    /// <summary>Lifts the exclusion of a player, who then has to join by themselves. Only the leader can.</summary>
+    /// <summary>Lifts the exclusion of a player, who then has to join by themselves. Only the leader can do this.</summary>
     public async Task<int> LetInAsync(string byId, string userId) =>
         await MembershipAsync(byId) is not { Role: ClanRole.Leader } me ? WebCode.Forbidden
             : await db.Set<ClanOutcast>().Where(outcast => outcast.ClanId == me.ClanId && outcast.UserId == userId).ExecuteDeleteAsync() > 0 ? WebCode.Ok
             : WebCode.NotFound;
 
-    /// <summary>Changes the role of a member. Only the leader can, who becomes an officer by appointing another leader.</summary>
+    /// <summary>Changes the role of a member. Only the leader can do this, and becomes an officer by appointing another leader.</summary>
     public async Task<int> AppointAsync(string byId, string userId, ClanRole role)
     {
         if (byId == userId || !Enum.IsDefined(role) || await MembershipAsync(byId) is not { Role: ClanRole.Leader } me)

@@ -48,7 +48,7 @@ public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeP
 
     public Task<ForumPost?> FindAsync(string id) => db.Set<ForumPost>().AsNoTracking().FirstOrDefaultAsync(post => post.Id == id);
 
-    /// <summary>The post as lists show it, for its page. Counts a view.</summary>
+    /// <summary>Reads a post for its page, and counts a view.</summary>
     public async Task<ForumPostSummary?> ReadAsync(string id, string locale)
     {
         if ((await DescribeAsync(db.Set<ForumPost>().AsNoTracking().Where(post => post.Id == id), locale)).FirstOrDefault() is not { } post)
