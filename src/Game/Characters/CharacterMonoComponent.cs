@@ -6,7 +6,7 @@ public sealed class CharacterMonoComponent : SceneComponent
     public BaseCharacterData? characterData;
     public Animator? animator;
 
-    /// <summary>Null for a plain model, which has neither expressions nor springs.</summary>
+    /// <summary>Expressions and springs of the model; null for a plain model, which has none.</summary>
     public VrmInstance? vrm10Instance;
 
     private ICharacterAnimationController? _controller;

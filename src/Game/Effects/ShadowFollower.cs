@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Keeps its object high above another one, looking down, with its top towards the front of the other.</summary>
+/// <summary>Keeps its object high above another one, looking down. Its up direction is the forward direction of the other one.</summary>
 public sealed class ShadowFollower : SceneComponent
 {
     private const float Height = 50;

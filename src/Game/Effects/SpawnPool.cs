@@ -24,7 +24,7 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
     /// <summary>The pack that the effect comes from; null for one that the manager brings itself.</summary>
     public PoolPack? Owner { get; private set; } = owner;
 
-    /// <summary>Null until the pack has been loaded.</summary>
+    /// <summary>The template of the instances; null until the pack has been loaded.</summary>
     public SceneObject? Prefab { get; private set; }
     public float LastUseTime { get; private set; } = GameTime.Now;
 

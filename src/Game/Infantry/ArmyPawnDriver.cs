@@ -32,7 +32,7 @@ public sealed class ArmyPawnDriver : GameComponent<ArmyPawnDriverConfig>
 
     public void Tick(float dt, IArmyPawnDriverHost host)
     {
-        // While time stands still, he stays in the midst of his step.
+        // While time stands still, the soldier keeps his pose, even in the middle of a step.
         if (dt <= 0)
             return;
 
@@ -58,7 +58,7 @@ public sealed class ArmyPawnDriver : GameComponent<ArmyPawnDriverConfig>
 
     public void OnColliderHit(in ControllerHit hit) => Parts.movementFSM.OnColliderHit(hit);
 
-    /// <summary>Wraps around: after the last weapon comes the first, and vice versa.</summary>
+    /// <summary>Changes to the weapon in this slot. The slots wrap around: after the last comes the first, and vice versa.</summary>
     public void SwitchWeapon(int id)
     {
         int count = Parts.weapons.Length;

@@ -11,7 +11,7 @@ public sealed class ArmyPlayerData : SceneComponent
     /// <summary>Progress of the soldier's present stride, from 0 to 1.</summary>
     public PropValue<float> MoveCycle { get; } = new();
 
-    /// <summary>To the right and forwards, as seen along <see cref="CameraYaw"/>.</summary>
+    /// <summary>Movement input to the right and forwards, relative to <see cref="CameraYaw"/>.</summary>
     public PropValue<Vector2> MoveInput { get; } = new();
 
     /// <summary>Degrees by which the player has turned the view in this frame.</summary>

@@ -175,7 +175,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
         _interior = await PrepareEvent(sound.interiorFireEvent, token);
     }
 
-    /// <summary>Cancelled if the weapon is removed or changes hands meanwhile: by then this component may have other sounds.</summary>
+    /// <summary>Loads a sound. Cancelled if the weapon is removed or changes hands: the component may then already have other sounds.</summary>
     private async Task<KeptSound> PrepareEvent(SoundEventRef sound, CancellationToken token)
     {
         bool isLoaded = await SoundBankManager.Instance.AsyncTryLoadEvent(sound);

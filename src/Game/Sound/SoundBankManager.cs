@@ -204,7 +204,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
             else
                 ResourceLog.Error($"[Sndx] The bank {config.soundBankName} is not ready after {BankLoadTimeout} s ({config.guid}) — proceeding without confirmation");
 
-            // The bank's package may have been removed meanwhile.
+            // The bank's package may have been removed during the loading.
             if (!soundBankConfigs.Contains(config))
                 return;
 

@@ -81,7 +81,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
 
     protected static bool IsAirborne(BaseInitSystem unit) => unit.VehicleInfo?.type == VehicleInfo.Type.Aviation;
 
-    /// <summary>False also for a unit that has been removed.</summary>
+    /// <summary>Whether the unit exists and is alive.</summary>
     protected static bool IsAlive([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] BaseInitSystem? unit) => unit is { IsAlive: true };
 
     protected static Vector3 AimPointOf(BaseInitSystem unit) => unit.GetBotPoint()?.Position ?? unit.GetPosition();

@@ -178,7 +178,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
             return;
         }
 
-        // The direction is random: two bots on the same approach would meet in the dive.
+        // The direction is random: two bots that attack from the same side would collide in the dive.
         _bzApproachDir = Vector3.Transform(_bzApproachDir, Turn.About(Vector3.UnitY, Rand.Game.Range(-BZSpread, BZSpread)));
         for (int turn = 1; turn < TorpedoWays && HasTorpedoForTarget && !IsOpenSea(point); turn++)
             _bzApproachDir = Vector3.Transform(_bzApproachDir, Turn.About(Vector3.UnitY, (turn % 2 == 0 ? turn : -turn) * 360f / TorpedoWays));

@@ -11,7 +11,7 @@ public sealed class FlightBotThinkData
     public required BattleFlightPawn flightPawn;
     public required FlightInitSystem flightInitSystem;
 
-    /// <summary>Null unless the bot's logic plans paths.</summary>
+    /// <summary>Autopilot and path follower; null unless the bot's logic plans paths.</summary>
     public FlightAutopilot? autopilot;
     public FlightPathFollowerBase? pathFollower;
 }

@@ -14,7 +14,7 @@ public sealed class FlighterPathFollower : FlightPathFollowerBase
     /// <summary>Metres of height for each metre of the way.</summary>
     private const float MaxClimbRate = 0.3f, MaxDescentRate = 0.5f;
 
-    /// <summary>Start of the first leg.</summary>
+    /// <summary>Start of the path, from which the first leg leads to the first waypoint.</summary>
     private Vector3 _planOrigin;
     private bool _smoothPath;
 

@@ -26,7 +26,7 @@ internal sealed class TerrainAvoidance(RigidBody body, FlightPathFollowerBase pa
     /// <summary>Direction that leads round a mountain; null as long as none is in the way.</summary>
     private Vector3? _detour;
 
-    /// <summary>Called every step. Returns the point itself, or another one to steer at.</summary>
+    /// <summary>Called every physics step. Returns the given point if the way is clear, or else another point to steer at.</summary>
     public Vector3 AvoidTerrain(Vector3 point) =>
         _detour is null && !IsTooLow() ? point : body.Position + ((_detour ?? FlatHeading(body.Velocity)) + Vector3.UnitY) * NextStretch;
 

@@ -14,7 +14,7 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase phase)
     /// <summary>An approach is planned again when the enemy has moved this many metres.</summary>
     private const float ReplanDistance = 10;
 
-    /// <summary>Where it is more crowded than this, the bot moves away by this distance.</summary>
+    /// <summary>If the crowding at its position exceeds the first value, the bot moves away by the second, in metres.</summary>
     private const float CrowdingNudgeThreshold = 1, CrowdingNudgeRadius = 12;
 
     private float _totalTimer;

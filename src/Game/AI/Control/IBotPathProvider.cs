@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Where a bot is going, for maps that show it.</summary>
 public interface IBotPathProvider
 {
-    /// <summary>Good until the bot plans again.</summary>
+    /// <summary>The waypoints of the present path. The span is valid until the bot plans again.</summary>
     ReadOnlySpan<Vector3> GetPathWaypoints();
 
     Vector3 GetPathDestination();

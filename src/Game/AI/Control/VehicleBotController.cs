@@ -12,7 +12,7 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
     private readonly List<(BaseInitSystem Attacker, float Time)> _reactions = [];
     private BotLogic? _thinkLogic;
 
-    /// <summary>Null while the bot drives nothing.</summary>
+    /// <summary>Drives the vehicle along its path; null while the bot has no vehicle.</summary>
     public BotPathFollower? PathFollower { get; private set; }
     public BattleVehiclePawn? VehiclePawn { get; set; }
     public IPawn? Pawn => VehiclePawn;

@@ -38,7 +38,7 @@ public sealed partial class BotPathFollower
         if (MathF.Abs(lateral) >= clearance)
             return true;
 
-        // A unit that drives the same way is followed.
+        // If the unit ahead drives in the same direction, follow it.
         float pace = Vector3.Dot(blocker.GetVelocity(), direction);
         if (pace > Crawl)
         {

@@ -175,7 +175,7 @@ public sealed partial class BotPathFollower
             : otherwise;
     }
 
-    /// <summary>Like <see cref="AngleTo"/>, but a driver who turns about twice goes back the way he came round, and not on in a circle.</summary>
+    /// <summary>Like <see cref="AngleTo"/>, but after a turn about, the next one goes the opposite way, or the vehicle would circle.</summary>
     private float TurnTo(Vector3 direction)
     {
         const float aboutTurn = 125, nearlyRound = 250;

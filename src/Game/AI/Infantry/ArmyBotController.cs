@@ -18,7 +18,7 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
     public IPawn? Pawn => ArmyPawn;
     public bool IsPlayerController => false;
 
-    /// <summary>Null while the bot controls no soldier.</summary>
+    /// <summary>Leads the soldier along his path; null while the bot controls none.</summary>
     public ArmyPathFollower? PathFollower { get; private set; }
     public ArmyWeapon CurrentWeapon => Parts.driver.CurrentWeapon;
 

@@ -157,7 +157,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            // Without waypoints, the requester gets the plain path of the navmesh.
+            // Clear the waypoints of the failed search: the requester then gets the plain path of the navmesh.
             GameLog.Error(LogModule.Navigation, e.ToString());
             slot.Search.Waypoints.Clear();
         }

@@ -56,7 +56,7 @@ public sealed record PathProfile
     /// <summary>Corners are rounded from at most this many metres before them.</summary>
     public float cornerRadius { get; init; } = 4;
 
-    /// <summary>Longer straight segments are bent a little, in metres.</summary>
+    /// <summary>Straight segments longer than this, in metres, are bent a little.</summary>
     public float maxSegmentLength { get; init; } = 50;
 
     public static PathProfile FromVehicleType(VehicleType type) => type switch

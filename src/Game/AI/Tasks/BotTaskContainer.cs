@@ -14,7 +14,7 @@ public sealed class BotTaskContainer : IRecyable
 
     public BaseInitSystem? Vehicle { get; set; }
 
-    /// <summary>Null for units without turrets.</summary>
+    /// <summary>The gunners of the unit; null for units without turrets.</summary>
     public BotTurretLayer? TurretLayer { get; private set; }
 
     /// <summary>Adds the handler of a task type. Add the tasks only afterwards, or the handler would not get them.</summary>

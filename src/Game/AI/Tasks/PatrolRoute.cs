@@ -23,7 +23,7 @@ public sealed class PatrolRoute(float spread)
     /// <summary>Called when the bot begins or resumes its patrol.</summary>
     public void SetOut(BaseInitSystem unit) => _lastPosition = unit.GetPosition();
 
-    /// <summary>Null on a map that has nowhere to patrol.</summary>
+    /// <summary>Chooses the next patrol point; null on a map without any.</summary>
     /// <param name="spaces">Where the unit can go.</param>
     /// <param name="areaMask">The kinds of ground that it can cross.</param>
     public Vector3? Next(BaseInitSystem unit, IReadOnlyList<ESpaceType> spaces, int areaMask = NavMeshGraph.AllAreas)

@@ -47,7 +47,7 @@ public sealed class TankPatrolHandler : AbstractTankTaskHandler
         // Arriving at the end of the path counts, too: at a wall or a bank, it ends short of the point.
         else if (MathF.Min(PathFollower.remainingDistance, Vector3.Distance(Tank.GetPosition(), _destination)) < GetArrivalDistance() || _route.IsMoveBlocked(Tank))
         {
-            // Where the enemy should have been and was not to be seen, the bot looks around first.
+            // If the enemy is not where the bot expected it, the bot patrols normally for a while before it hunts again.
             if (_isHunting)
                 _searchedSince = GameTime.Now;
             _isHunting = false;

@@ -13,7 +13,7 @@ public sealed class FlightCameraPlugin : HostedCameraPlugin, IIntroCameraHost
     private bool _wasThermal;
     private long _followedMissile;
 
-    /// <summary>Null until the plugin has had the shared camera.</summary>
+    /// <summary>The pilot's camera; null until the plugin has had the shared camera.</summary>
     public FlightCamera? Camera { get; private set; }
 
     /// <summary>Returns the direction in which the player wants to fly. Without a provider the view keeps its direction.</summary>

@@ -45,7 +45,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     private double _replayStartTime;
     private Transform? _anchor;
 
-    // In the space of the anchor: the wreck may still roll.
+    // Hit point and direction in the space of the anchor, since the wreck may still roll.
     private Vector3 _localHitPoint;
     private Vector3 _localBulletDir;
     private Vector3 _origin;

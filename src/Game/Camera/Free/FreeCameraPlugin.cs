@@ -6,7 +6,7 @@ public sealed class FreeCameraPlugin : GameCameraPlugin
     private Vector3 _spawnPosition;
     private Quaternion _spawnRotation;
 
-    /// <summary>Null until the plugin has had the shared camera.</summary>
+    /// <summary>The free camera; null until the plugin has had the shared camera.</summary>
     public FreeCamera? Driver { get; private set; }
 
     public override EPlayerCameraMode CameraMode => EPlayerCameraMode.Free;

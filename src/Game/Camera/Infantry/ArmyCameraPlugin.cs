@@ -9,7 +9,7 @@ public sealed class ArmyCameraPlugin : HostedCameraPlugin
     private ArmyInitSystem? _armySystem;
     private ArmyComponentContainer? _container;
 
-    /// <summary>Null until the plugin has had the shared camera.</summary>
+    /// <summary>The view over the soldier's shoulder; null until the plugin has had the shared camera.</summary>
     public ArmyThirdPersonCamera? Driver { get; private set; }
 
     public override Transform? CameraPoseRoot => _container?.Transform;

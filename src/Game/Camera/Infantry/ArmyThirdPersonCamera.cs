@@ -10,7 +10,7 @@ public sealed class ArmyThirdPersonCamera
     private const float SPHERE_CAST_RADIUS = 0.15f, COLLISION_MARGIN = 0.05f, CollisionRecoveryTime = 0.3f;
     private const int WallMask = 1 << SceneLayers.DefaultLayer | SceneLayers.NonWaterEnvironmentMasks;
 
-    /// <summary>Nearer than this to the shoulder the body fades, down to this opacity.</summary>
+    /// <summary>If the camera is nearer to the shoulder than this, in metres, the body fades, down to this opacity.</summary>
     private const float FADE_DISTANCE_THRESHOLD = 0.3f, FADE_MIN_ALPHA = 0.3f;
 
     /// <summary>Height of the pivot as a fraction of the capsule's height, and seconds in which the pivot follows a change of it.</summary>

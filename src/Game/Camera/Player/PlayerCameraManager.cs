@@ -84,7 +84,7 @@ public sealed class PlayerCameraManager
         return true;
     }
 
-    /// <summary>Called when the player no longer drives the unit. The player's own vehicle keeps its camera during a takeover.</summary>
+    /// <summary>Called when the player no longer drives a unit: releases its camera. During a takeover, the own vehicle's camera is kept.</summary>
     public void HandlePawnLost(IPawn pawn)
     {
         if (pawn.InitSystem is not { } owner)

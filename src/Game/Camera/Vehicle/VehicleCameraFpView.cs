@@ -5,7 +5,7 @@ public enum EFpCameraType { None = 0, CrewPelvis = 1, CrewEye = 2, InteriorEye =
 /// <summary>Switches between the views over the commander's shoulder, from his eyes and from inside, and computes their pivot.</summary>
 public sealed class VehicleCameraFpView(VehicleCameraPlugin camera)
 {
-    /// <summary>Nearer than this, the view jumps from the commander's shoulder into his eyes.</summary>
+    /// <summary>At a shorter distance than this, the view changes from the commander's shoulder to his eyes.</summary>
     private const float EyeDistance = 2.5f;
 
     /// <summary>Height of the binoculars above the hull, for vehicles that define no position for them.</summary>

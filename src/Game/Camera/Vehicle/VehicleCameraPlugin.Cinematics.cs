@@ -34,7 +34,7 @@ public sealed partial class VehicleCameraPlugin : IDeathCameraHost, IIntroCamera
         float distance = GetIntroStartDistance();
         position = GetCurrentTargetPosition(distance) - Vector3.Transform(Vector3.UnitZ, rotation) * distance;
 
-        // Otherwise the view would jump to the commander's shoulder when the intro ends.
+        // End at the commander's shoulder if the view begins there, or the view would jump when the intro ends.
         if (fpCameraType.Get() == EFpCameraType.CrewPelvis)
             position += Vector3.Transform(ShoulderOffset, rotation);
     }

@@ -34,7 +34,7 @@ public sealed partial class VehicleCameraPlugin
         }
     }
 
-    /// <summary>False only for views that have no optics.</summary>
+    /// <summary>Whether the present view allows the use of optics.</summary>
     public bool CanUseZoom => GetCurrentCameraModule() is not { SupportsZoom: false };
 
     /// <summary>The settings as last applied. Unless they change, they do not override views that the player has chosen since.</summary>

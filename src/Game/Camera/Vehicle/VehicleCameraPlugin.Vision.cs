@@ -9,7 +9,7 @@ public sealed partial class VehicleCameraPlugin
     /// <summary>In metres. A sight that jumps further shows nothing any more.</summary>
     private const float MaxShakeInZoom = 0.025f;
 
-    /// <summary>To the right and up, so that the commander's head is not in the way.</summary>
+    /// <summary>Offset of the camera to the right and upwards, so that the commander's head is not in the way.</summary>
     private static readonly Vector3 ShoulderOffset = new(0.4f, 0.6f, 0);
 
     /// <summary>Calibres in millimetres: machine guns are below the first, heavy guns start at the second.</summary>
@@ -45,7 +45,7 @@ public sealed partial class VehicleCameraPlugin
 
     public void StartShake(float duration, float magnitude, float dampingSpeed) => _shakes?.StartShake(duration, magnitude, dampingSpeed);
 
-    /// <summary>False if the eye is at rest.</summary>
+    /// <summary>The offset of the camera by shakes and by the view over the shoulder. Returns false if there is none.</summary>
     public bool TryGetCameraOffset(out Vector3 offset)
     {
         offset = _shakeDelta;

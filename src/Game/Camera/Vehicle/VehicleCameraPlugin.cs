@@ -259,7 +259,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         FpView = null;
     }
 
-    /// <summary>Null while the player does not look out of the vehicle.</summary>
+    /// <summary>Controls the elevation for the range; null while the player does not look out of the vehicle.</summary>
     private GunElevationController? RangeSetting => CameraTransform.Object.Get<GunElevationController>();
 
     private PlayerCameraFrameContext FrameContext => new(SceneHost.Current.Now * 1000, FrameDeltaTime, GameTime.Step, IsCut: false);

@@ -18,7 +18,7 @@ public sealed class ArmyBodyFade
 
     public void Set(float alpha)
     {
-        // A soldier who has never faded has no values of his own, and is drawn in one batch with others.
+        // Set no value on a soldier who has never faded: without own values, he is drawn in one batch with other soldiers.
         foreach (ShaderValues look in _looks)
         {
             if (alpha < 1 || look.TryGet(Alpha, out Vector4 _))

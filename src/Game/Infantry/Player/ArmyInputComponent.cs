@@ -11,7 +11,7 @@ public sealed class ArmyInputComponent : GameComponent, IPawnInputBinding
     private bool _firePressed;
     private Vector2 _mobileLookDelta;
 
-    /// <summary>To the right and forwards.</summary>
+    /// <summary>Movement input to the right and forwards.</summary>
     public Vector2 WalkInput
     {
         get;

@@ -6,7 +6,7 @@ namespace Vantrel.Core.FPS;
 /// </summary>
 public readonly struct HumanoidBoneFrame(Transform? bone, Quaternion rest)
 {
-    /// <summary>Null if the model lacks it.</summary>
+    /// <summary>The bone; null if the model has none of this kind.</summary>
     public readonly Transform? Bone = bone;
 
     public readonly Quaternion Rest = rest, RestInv = Quaternion.Conjugate(rest);

@@ -5,7 +5,7 @@ public enum EWeaponState { Idle = 0, Fire = 1, Reload = 2, Wield = 3 }
 /// <summary>State machine of one weapon. Requests are buffered, and each state decides on the next one.</summary>
 public sealed class WeaponFSM
 {
-    /// <summary>In the order of <see cref="EWeaponState"/>.</summary>
+    /// <summary>The states, in the order of <see cref="EWeaponState"/>.</summary>
     private readonly WeaponStateBase[] _states;
     private readonly WeaponTriggerBuffer _triggerBuffer = new();
     private readonly WeaponAimLayer _aimLayer;
@@ -24,7 +24,7 @@ public sealed class WeaponFSM
     public EWeaponState PreviousMainState { get; private set; }
     public bool IsAiming => _aimLayer.IsAiming;
 
-    /// <summary>From 0 to 1; 0 outside a reload.</summary>
+    /// <summary>Progress of a reload from 0 to 1; 0 if there is none.</summary>
     public float ReloadNormalizedTime => _currentState.NormalizedTime;
 
     public void RequestTrigger(EWeaponTrigger trigger) => _triggerBuffer.Request(trigger);

@@ -154,7 +154,7 @@ public sealed class ReplayFileWriter : IDisposable
         to.Write(bytes);
     }
 
-    /// <summary>Valid until the next call.</summary>
+    /// <summary>Encodes a record. The result is valid until the next call.</summary>
     private ArraySegment<byte> Encode<T>(T record) where T : WireRecord
     {
         _bodyBuffer.SetLength(0);

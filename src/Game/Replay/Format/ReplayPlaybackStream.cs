@@ -42,7 +42,7 @@ public sealed partial class ReplayPlaybackStream
     private uint? _firstSpawnMs;
     private int _cursor;
 
-    /// <summary>Null while nothing is loaded.</summary>
+    /// <summary>The header of the file; null while no file is loaded.</summary>
     public ReplayHeader? Header { get; private set; }
 
     /// <summary>The map as it was, if players have built it. Older files do not have it.</summary>
@@ -57,10 +57,10 @@ public sealed partial class ReplayPlaybackStream
     /// <summary>Whether the file records the world. Older ones have no sky, smoke or falls; craters were added a little earlier.</summary>
     public bool KnowsWorld => _skies.Count > 0;
 
-    /// <summary>When the last record was made.</summary>
+    /// <summary>Time of the last record.</summary>
     public uint TotalMs { get; private set; }
 
-    /// <summary>When the first vehicle appeared.</summary>
+    /// <summary>Time at which the first vehicle appeared.</summary>
     public uint DefaultPlaybackStartMs => _firstSpawnMs ?? 0;
 
     /// <summary>

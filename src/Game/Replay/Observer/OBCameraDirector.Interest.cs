@@ -82,7 +82,7 @@ public sealed partial class OBCameraDirector
         return sum / _vehicles.Count;
     }
 
-    /// <summary>-1 if no other vehicle is of interest.</summary>
+    /// <summary>The most interesting vehicle besides the given one; -1 if no other is of interest.</summary>
     private (int Index, float Interest) FindBestVehicle(BaseInitSystem? except)
     {
         (int Index, float Interest) best = (-1, 0);

@@ -6,7 +6,7 @@ namespace Vantrel.Core.Replay;
 /// <summary>Drives one unit of a replay: applies its recorded poses, and shows its actions and damage.</summary>
 public interface IReplayPawnDriver
 {
-    /// <summary>Null until the unit has been assembled.</summary>
+    /// <summary>The driven unit; null until it has been assembled.</summary>
     BaseInitSystem? Vehicle { get; }
 
     /// <summary>Poses the unit for this moment.</summary>

@@ -23,7 +23,7 @@ public interface IReplayPlaybackControl
     /// <summary>Jumps to a second. Vehicles that have to be recreated appear a little later.</summary>
     void AsyncJumpToTick(int tick);
 
-    /// <summary>Null until the replay has begun.</summary>
+    /// <summary>The viewer's free camera; null until the replay has begun.</summary>
     FreeCamera? GetFreeCamera();
 }
 

@@ -119,7 +119,7 @@ public sealed partial class ReplayPlaybackCameraManager
         RecordedCameraMode.Set(mode);
     }
 
-    /// <summary>Null while the vehicle's camera is being made. The last view stays meanwhile.</summary>
+    /// <summary>The camera rig of a vehicle. Null while it is being loaded; until then, the last view stays.</summary>
     private GameCameraRig? GetReadyRig(RecordedTarget target)
     {
         if (PlayerCamera?.TryGetRig(target.Vehicle, out GameCameraRig? rig) == true)

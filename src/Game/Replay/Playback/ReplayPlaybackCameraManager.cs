@@ -23,7 +23,7 @@ public sealed partial class ReplayPlaybackCameraManager
 
     private readonly Dictionary<int, RecordedTarget> _recordedTargets = [];
 
-    /// <summary>The units of this replay by the same ids, including dead ones: their wrecks can be shown for a while.</summary>
+    /// <summary>All units of this replay by their recorded ids, including dead ones: their wrecks can be shown for a while.</summary>
     private readonly Dictionary<int, BaseInitSystem> _wrecks = [];
 
     /// <summary>The vehicles that can be followed, in the order in which they appeared. The viewer steps through them in this order.</summary>
@@ -48,7 +48,7 @@ public sealed partial class ReplayPlaybackCameraManager
 
     private static PlayerCameraManager? PlayerCamera => LocalPlayerController.Instance?.CameraManager;
 
-    /// <summary>Null until <see cref="CreateFreeCamera"/> is done.</summary>
+    /// <summary>The viewer's free camera; null until <see cref="CreateFreeCamera"/> is done.</summary>
     public FreeCamera? GetFreeCamera() => _freeCam;
 
     /// <summary>Whether the viewer follows a vehicle.</summary>

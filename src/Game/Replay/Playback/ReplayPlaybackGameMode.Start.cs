@@ -25,7 +25,7 @@ public sealed partial class ReplayPlaybackGameMode
             return;
         }
 
-        // On any other map the vehicles would hang in the air or lie under the ground.
+        // Without the map of the battle, stop: on any other, the vehicles would hang in the air or lie under the ground.
         ReplayHeader header = _stream.Header!;
         if (FindMap(header) is not { } map)
         {

@@ -59,7 +59,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
     public override bool IsLockPlayerMouseInput() => false;
     public override bool HasBattleReward() => false;
 
-    /// <summary>Only for older replays. Newer ones bring the weather of their battle.</summary>
+    /// <summary>Whether the player's own weather is shown: only in older replays, as newer ones contain the weather of the battle.</summary>
     public override bool IsEnableDynamicWeather() => !_stream.KnowsWorld;
 
     /// <summary>Off, since the vehicles of a replay do not belong to players of the running game.</summary>

@@ -15,7 +15,7 @@ public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPl
     /// <summary>Milliseconds since the start of the recording.</summary>
     public double PlaybackMs { get; private set; }
 
-    /// <summary>True also at speed 0. False before the start and after the last record.</summary>
+    /// <summary>Whether the replay has begun and has not reached its last record. Also true at speed 0.</summary>
     public bool IsPlaying { get; private set; }
 
     /// <summary>Starts playback at the moment when the first vehicle appears.</summary>

@@ -54,7 +54,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         unit.InitFlightSystem();
     }
 
-    /// <summary>Null if no installed vehicle of that type can replace a missing one.</summary>
+    /// <summary>Creates a unit. Null if its vehicle is missing, and no installed one of that type can replace it.</summary>
     private T? Create<T>(ReplayVehicleSpawned record, IReplayPawnDriver driver, VehicleInfo.Type type, Vector3 position, Quaternion rotation)
         where T : BaseInitSystem, new()
     {

@@ -17,7 +17,7 @@ public sealed partial class ReplayTankPawnDriver
     private SceneObject? _flames;
     private int[] _commanderSkillIndices = [];
 
-    // The artillery skill, which is looked up only once, with the first shell; null if the unit has none.
+    // Whether the artillery skill has been looked up, which happens with the first shell; and the skill, or null for none.
     private bool _artilleryResolved;
     private ArtillerySkillConfig? _artilleryConfig;
 

@@ -26,7 +26,7 @@ public sealed partial class ReplayRecordManager
     /// <summary>Title and file name of a replay on this map; the length of file names is limited.</summary>
     public static string TitleOf(MapData? map, DateTimeOffset start) => $"{MessageBounds.Clamp(map?.GetDisplayName(), MaxMapNameLength)}-{start.ToLocalTime():yyyy-MM-dd-HH-mm-ss}";
 
-    /// <summary>False for a file that cannot be played.</summary>
+    /// <summary>Reads the description of a replay. Returns false if the file cannot be played.</summary>
     public static bool TryReadMetadata(FileInfo file, out ReplayMetadata metadata)
     {
         metadata = default;
@@ -128,7 +128,7 @@ public sealed partial class ReplayRecordManager
     /// <param name="title">The title in the file, see <see cref="ReplayMetadata"/>; null if it cannot be read.</param>
     public static bool IsNamedByGame(FileInfo file, string? title)
     {
-        // Older games left letters in names that other systems forbid.
+        // Older versions of the game did not replace characters that other operating systems forbid in file names.
         string name = IOHelper.ReplaceInvalidFileNameChars(Path.GetFileNameWithoutExtension(file.Name));
         return OwnName().IsMatch(name) && name.StartsWith(IOHelper.ReplaceInvalidFileNameChars(title ?? ""), StringComparison.Ordinal);
     }

@@ -23,7 +23,7 @@ public sealed partial class CrewVoiceManager
     public const string PARAM_THERMAL_STATE = "thermal_state";
     public const string PARAM_VIEW_STATE = "view_state";
 
-    /// <summary>In the order of <see cref="CrewVoiceType"/>.</summary>
+    /// <summary>All lines, in the order of <see cref="CrewVoiceType"/>.</summary>
     private static readonly Line[] Lines =
     [
         new(static pack => ref pack.ArmorRicochetEvent, null, IsQueueable: true),
@@ -100,7 +100,7 @@ public sealed partial class CrewVoiceManager
     /// <summary>The field of a pack with the sound of a line.</summary>
     public static ref SoundEventRef EventOf(CrewSndxVoiceData pack, CrewVoiceType type) => ref Lines[(int)type].Event(pack);
 
-    /// <summary>Null for a line that is always the same.</summary>
+    /// <summary>The sound parameter that selects the variant of a line; null for a line without variants.</summary>
     public static string? ParameterOf(CrewVoiceType type) => Lines[(int)type].Parameter;
 
     /// <summary>A line that is not queueable is dropped while another one is playing.</summary>

@@ -67,7 +67,7 @@ public sealed partial class CrewVoiceManager
             Interrupt(entry);
     }
 
-    /// <summary>Null if the pack has no such line.</summary>
+    /// <summary>Finds the sound of a line in a voice pack; null if the pack has none.</summary>
     private async Task<QueuedVoice?> Resolve(DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? voice, CrewVoiceType type, int value)
     {
         if (voice is null || await voice.AsyncLoadAsset() is not CrewSndxVoiceData pack || (uint)type >= Lines.Length)

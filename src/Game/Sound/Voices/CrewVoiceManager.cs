@@ -64,7 +64,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
 
     public IReadOnlyList<DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>> GetAllCrewVoices() => [.. _allCrewVoices.DistinctBy(static voice => voice.GetDescription().guid)];
 
-    /// <summary>Also null for an empty GUID, which stands for no choice.</summary>
+    /// <summary>The voice pack with this GUID, or null. An empty GUID stands for no choice, and gives null.</summary>
     public DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? FindVoiceByGuid(string guid) =>
         guid.Length > 0 ? _allCrewVoices.Find(voice => voice.GetDescription().guid == guid) : null;
 

@@ -12,7 +12,7 @@ public sealed class PointFunctions : SceneComponent, ITriggerHooks, ISceneItemUI
     /// <summary>Number of colliders inside for each unit, which enters with the first and leaves with the last.</summary>
     private readonly Dictionary<BaseInitSystem, int> _collidersInside = [];
 
-    /// <summary>Arrival times of waiting units, and the times at which others were served.</summary>
+    /// <summary>Arrival times of the units that wait, and the times at which units were last served.</summary>
     private readonly Dictionary<BaseInitSystem, float> _supplyCaches = [], _supplyCoolDowns = [];
     private int _quarterTicks;
 

@@ -77,7 +77,7 @@ public sealed partial class PointManager : IManager<PointManager>
     public SceneObject[] GetTeamAPoints() => _teamAPoints;
     public SceneObject[] GetTeamBPoints() => _teamBPoints;
 
-    /// <summary>The spawn points of a side. Sides without points of their own use those of others.</summary>
+    /// <summary>The spawn points of a side. A side without points of its own uses those of the other side, or else the patrol points.</summary>
     public SceneObject[] GetSpawnPoints(TeamManager.Team team)
     {
         SceneObject[] own = team switch

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>Loads the scene of a file "*.rfl" as a battlefield: adds the game's materials and layers, and a navmesh.</summary>
 public sealed class RvlResourceManager : IManager<RvlResourceManager>
 {
-    /// <summary>False on phones, which do not play such maps.</summary>
+    /// <summary>Whether the device can play such maps: phones cannot.</summary>
     public static bool IsSupport => !GameDataManager.isMobile;
 
     /// <summary>The file of the loaded map.</summary>

@@ -10,7 +10,7 @@ public sealed partial class SkyGpuBridgeComponent : GameComponent<SkyGpuBridgeCo
 {
     private const float SecondsADay = 86400, GalaxyShare = 0.4f, MinMie = 0.05f;
 
-    /// <summary>Valid until the weather system has set the real tier.</summary>
+    /// <summary>The quality tier that is used until the weather system has set the real one.</summary>
     private static readonly WeatherQualityTier FirstTier = new() { galaxy = true, cirrus = true, cloudSteps = 32, cloudLightSteps = 4 };
 
     private Atmosphere _air = null!;

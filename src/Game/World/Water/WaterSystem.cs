@@ -32,7 +32,7 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
     public bool IsActive => _entity is { State: EntityState.Active };
     public WaterQualityTier Tier { get; private set; }
 
-    /// <summary>Loaded with the first sea, and kept.</summary>
+    /// <summary>Assets and tuning of the sea. Loaded with the first sea, and then kept.</summary>
     public WaterCatalog? Catalog { get; private set; }
     public WaterInteractionComponent? Interaction { get; private set; }
     public IWaterStateSource? StateSource => _stateComponent;

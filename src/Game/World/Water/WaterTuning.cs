@@ -51,7 +51,7 @@ public sealed class WaterTuning
     public float wakeLength = 600, wakeTorpedoSeconds = 60, wakeTorpedoWidth = 3, wakeTorpedoFoam = 1.5f;
     public float wakeTankSeconds = 20, wakeTankWidth = 1, wakeTankEndWidth = 1.6f, wakeTankFoam = 1.2f;
 
-    // Below the surface.
+    // The view under water.
     public float underwaterDensity = 0.3f, underwaterDepthFalloff = 0.08f;
     public float causticsScale = 5, causticsStrength = 3.2f, causticsDistortion = 0.16f;
 
@@ -59,7 +59,7 @@ public sealed class WaterTuning
     public float baseSpacing = 2, farDiscRadius = 20_000;
     public float tessEdgePerMetre = 0.0125f, tessMinEdge = 0.25f, tessMaxFactor = 16, tessDistance = 150;
 
-    /// <summary>From 0 in a light wind to 1 where every crest breaks.</summary>
+    /// <summary>Amount of foam at a wind speed: from 0 in a light wind to 1 where every crest breaks.</summary>
     public float FoamAt(float windSpeed) => Ramp(foamWindStart, foamWindFull, windSpeed);
 
     public float ChopAt(float windSpeed) => Ramp(chopWindStart, chopWindFull, windSpeed) * chopStrength;

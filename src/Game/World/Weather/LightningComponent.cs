@@ -33,7 +33,7 @@ public sealed class LightningComponent : GameComponent<LightningComponentConfig>
             Strike(rate);
     }
 
-    /// <summary>From 0 to below 1.</summary>
+    /// <summary>The next random number, from 0 to below 1.</summary>
     public float NextRandom()
     {
         _rng ^= _rng << 13;

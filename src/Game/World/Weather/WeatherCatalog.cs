@@ -16,7 +16,7 @@ public sealed class WeatherCatalog : RecordAsset
 {
     public const string BundleName = "weathercatalog.asset";
 
-    /// <summary>In the order of <see cref="WeatherAPI"/>.</summary>
+    /// <summary>The kinds of weather, in the order of <see cref="WeatherAPI"/>.</summary>
     public List<WeatherProfile?> profiles = [];
     public SkyLightingProfile lighting = new();
     public List<CloudVariantEntry> cloudVariants = [];

@@ -6,7 +6,7 @@ public struct WeatherState
     /// <summary>Factor from <see cref="windSpeed"/> to metres per second.</summary>
     public const float WindSpeedScale = 22;
 
-    // As shares of a blend: rain that ends is gone after the first, rain that comes begins after the second.
+    // Fractions of a blend: rain that ends has stopped after the first; rain that begins starts after the second.
     public const float PrecipitationStopShare = 0.35f, PrecipitationStartDelay = 0.4f;
 
     /// <summary>Minimum height and thickness of a cloud deck, in metres.</summary>

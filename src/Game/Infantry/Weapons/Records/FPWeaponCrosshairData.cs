@@ -35,7 +35,7 @@ public sealed class FPWeaponCrosshairData : ToolBarScriptableObject
 
 public sealed class StaticCrosshairSettings
 {
-    /// <summary>Null for the usual picture.</summary>
+    /// <summary>The picture of the crosshair; null for the usual one.</summary>
     public Texture? overrideSprite;
 
     /// <summary>In pixels.</summary>

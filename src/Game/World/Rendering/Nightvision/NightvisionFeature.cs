@@ -27,7 +27,7 @@ public sealed class NightvisionFeature : RenderFeature
 
         private readonly Material _material = new(Shaders.Get("Hidden/Nightvision"));
 
-        // Its own generator: rendering must not change the random numbers of a battle.
+        // A separate generator: rendering must not use up random numbers of the battle.
         private readonly Rand _random = new(1);
         private Vector2 _noiseOffset;
         private float _lastUpdateTime;

@@ -62,7 +62,7 @@ public sealed partial class CloudVariant : RecordAsset
     public float attenuationBiasKm = 30, attenuationDistanceKm = 16;
     public float anisotropy = 0.665f, silverSpread = 0.45f;
 
-    /// <summary>Height range, as fractions, in which the ambient light grows from the first strength to the second.</summary>
+    /// <summary>Heights in the cloud, as fractions, between which the ambient light grows, and its strength at each of them.</summary>
     public Vector2 ambientHeightRange = new(0.1f, 1), ambientStrengthRange = new(0.78f, 1);
 
     public string BundleName => BundleNameOf(Name);

@@ -70,7 +70,7 @@ public sealed partial class InteractionPass
                 Run(commands, PassSimStep, waves.Swap());
                 injected += step > 0 ? InjectSpheres(commands, interaction, interaction.CascadeTexel(cascade), dt - step * (i + 1) - VelocityOffset) : 0;
 
-                // Only the first substep has to follow the movement of the window.
+                // From here on, the previous window is the present one: only the first substep has to follow the window's movement.
                 commands.SetGlobal(Ids.DynWindowPrev, _cascadeWindows[cascade]);
             }
 

@@ -27,7 +27,7 @@ public static class WaterShaderIds
     public static readonly ShaderProperty FoamSim = Id("_OrvelWaterFoamSim"), DynSrc = Id("_OrvelWaterDynSrc"), StampParams = Id("_OrvelWaterStampParams");
     public static readonly ShaderProperty StampRing = Id("_OrvelWaterStampRing"), StampTex = Id("_OrvelWaterStampTex");
 
-    // Below the surface.
+    // The view under water.
     public static readonly ShaderProperty UnderwaterSource = Id("_OrvelWaterUnderwaterSource"), Underwater = Id("_OrvelWaterUnderwater"), Caustics = Id("_OrvelWaterCaustics");
     public static readonly ShaderProperty CausticsTex = Id("_OrvelWaterCausticsTex");
 

@@ -11,7 +11,7 @@ public sealed partial class ShipWaterVfxComponent
 
     private Sample[] _samples = [];
 
-    /// <summary>From the bow to the stern.</summary>
+    /// <summary>The spheres that displace the water, from the bow to the stern.</summary>
     private HullSphere[] _spheres = [];
     private bool _hasPrevious;
 

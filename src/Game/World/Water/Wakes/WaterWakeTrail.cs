@@ -11,12 +11,12 @@ public sealed class WaterWakeTrail
     /// <summary>Fraction of its length at which the ribbon begins to fade.</summary>
     private const float AlphaHold = 0.557f;
 
-    /// <summary>The oldest first; the last one follows the body.</summary>
+    /// <summary>Points of the trail, the oldest first. The last one moves with the body.</summary>
     private readonly List<Sample> _samples = [];
     private DynamicMesh? _mesh;
     private Vector2 _min, _max;
 
-    /// <summary>Null before the first successful <see cref="Build"/> and after <see cref="Release"/>.</summary>
+    /// <summary>The ribbon; null before the first successful <see cref="Build"/> and after <see cref="Release"/>.</summary>
     public Mesh? Mesh => _mesh;
 
     public static float GradientAlpha(float fraction) => fraction < AlphaHold ? 1 : 1 - (fraction - AlphaHold) / (1 - AlphaHold);
