@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Shortcuts to the running asset system. The properties are null before the game has started it; the methods need it.</summary>
+/// <summary>Shortcuts to the running asset system. Until it has started, the properties are null, and most methods throw.</summary>
 public static class AssetSys
 {
     public static AssetSystemEntry? Entry => AssetSystemEntry.Instance;

@@ -111,7 +111,7 @@ public sealed partial class AssetSystemEntry
         VerifyPackageName(package, isWindows: true) ? package : "Universal_" + package.Replace("(", "").Replace(")", "");
 
     /// <param name="target">The package's folder, or the archive that contains it.</param>
-    /// <param name="fault">The reason if there is no identity.</param>
+    /// <param name="fault">The reason if the result is null.</param>
     private static Identity? ReadIdentity(string target, out string fault)
     {
         fault = $"it has no {ModPackageInfo.FileName} with a guid";
@@ -149,8 +149,8 @@ public sealed partial class AssetSystemEntry
         [.. FileTree.Below(folder).Where(file => PackageFiles.Matches(pattern, file.Name)).OrderBy(static file => file.Name, StringComparer.Ordinal)];
 
     /// <summary>
-    /// Moves an archive into a folder. If the folder has another archive of this name, it gets a number, unless the other one is damaged, or
-    /// is the same package in the same or an older version: then it replaces the other one.
+    /// Moves an archive into a folder, with a number behind its name if the name is taken. It replaces the other archive only if that one is
+    /// damaged, or contains the same package in no newer version.
     /// </summary>
     /// <returns>The archive's new path.</returns>
     private static string MoveArchive(FileInfo archive, string folder, string extension)

@@ -12,14 +12,14 @@ public sealed class GltfManager : IManager<GltfManager>
     private static readonly ShaderProperty AOFactorId = ShaderProperty.Id("_AOFactor");
 
     /// <summary>
-    /// Keyed by the buffer's identity, not its content. An import lives as long as it is referenced. Then it is garbage-collected, also on
-    /// the GPU: a player who edits his model creates a new one each time he saves it.
+    /// The imports, keyed by the identity of their buffer, not its content. An import lives as long as it is referenced. Then it is
+    /// garbage-collected, also on the GPU: a player who edits his model creates a new import each time he saves it.
     /// </summary>
     private readonly ConditionalWeakTable<byte[], WeakReference<Task<GltfImport?>>> _gltfImportMap = [];
     private readonly ConditionalWeakTable<Texture, RenderTexture> _metallicRoughnessMaskMap = [];
     private readonly ConditionalWeakTable<byte[], BadDataException> _refusals = [];
 
-    /// <summary>Keeps the import alive, since the part that will show it may request it later.</summary>
+    /// <summary>Keeps the latest import from being garbage-collected: the part that will show it may request it later.</summary>
     private Task<GltfImport?>? _latestImport;
     private Material? _mergeMaskMaterial;
     private Task? _materialReady;

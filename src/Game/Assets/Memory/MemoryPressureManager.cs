@@ -18,7 +18,7 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
     private const long Megabyte = 1 << 20;
     private const float ElevatedRatio = 0.35f, HighRatio = 0.5f, CriticalRatio = 0.62f;
 
-    /// <summary>A 32-bit process runs out of address space long before the machine runs out of memory.</summary>
+    /// <summary>Thresholds for a 32-bit process, which runs out of address space long before the machine runs out of memory.</summary>
     private const long Bit32ElevatedBytes = 700 * Megabyte, Bit32HighBytes = 1000 * Megabyte, Bit32CriticalBytes = 1300 * Megabyte;
 
     // A level is left only when the value has fallen this far below its threshold.

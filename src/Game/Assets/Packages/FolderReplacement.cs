@@ -58,7 +58,7 @@ internal sealed class FolderReplacement(string target)
         }
     }
 
-    /// <summary>Deletes a folder as the game has installed it. If the player has changed it, moves it to the replaced mods and tells him.</summary>
+    /// <summary>Deletes a folder. If the player has changed its content, moves it to the replaced mods instead, and tells him.</summary>
     /// <param name="target">The folder's name while it was in use.</param>
     public static void PutAway(string folder, string target)
     {
@@ -147,7 +147,7 @@ internal sealed class FolderReplacement(string target)
         }
     }
 
-    /// <summary>Marks a folder as the game has installed it. Without the mark, its next replacement would keep a needless copy.</summary>
+    /// <summary>Marks the folder's content as installed by the game. Without the mark, the next replacement would keep a needless copy.</summary>
     private static void MarkAsInstalled(string folder)
     {
         try

@@ -87,7 +87,7 @@ public sealed class AssetRegistryHub
     {
         try
         {
-            // Read each manifest first, or its cache entry would be deleted as unused. Only loading a bundle reads it otherwise.
+            // Read the manifests first: if all content was cached, nothing has read them yet, and their cache entries would count as unused.
             foreach (ResolvedPackage package in _packages.Resolved.ToArray())
             {
                 await package.Graph.EnsureBuiltAsync(token);

@@ -7,7 +7,7 @@ public sealed class ClientUserVehicleQueue
     public string guid = "";
     public string queueName = "";
 
-    /// <summary>The name that the game gave it. It follows the player's language until he renames the queue.</summary>
+    /// <summary>The name that the game gave the queue. It follows the player's language until he renames the queue.</summary>
     [NotForLua]
     public string givenName = "";
     public List<string> vehicleGuids = [];

@@ -10,7 +10,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
     private PlayerFile<CareerData> _career = null!;
     private bool _isSaveScheduled;
 
-    /// <summary>Up to this time, on the clock of <see cref="BattleCountingRules"/>, the playing time has been added to the file.</summary>
+    /// <summary>Time on the clock of <see cref="BattleCountingRules"/> up to which the playing time has been added to the file.</summary>
     private double _countedPlayTime;
 
     [NotForLua]

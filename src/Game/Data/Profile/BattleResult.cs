@@ -22,7 +22,7 @@ public class BattleResult
     [NotStored] public int totalBulletCost;
     [NotStored] private double _seconds;
 
-    /// <summary>Start time of the current stretch. Null while the player is not in the unit.</summary>
+    /// <summary>Time at which the player entered the unit, or returned to it. Null while he is not in it.</summary>
     [NotStored] private double? _since;
 
     /// <summary>For deserialization.</summary>

@@ -16,8 +16,8 @@ public sealed class WorkshopSubscribeInfo
     public string packageName = "";
 
     /// <summary>
-    /// Id of the server that it came from, see <see cref="ServerEntry.Id"/>: only that server may block it or offer newer versions. Empty
-    /// for packages that the player has installed himself, null if unknown.
+    /// Id of the server that the package came from, see <see cref="ServerEntry.Id"/>: only that server may block it or offer newer versions.
+    /// Empty for packages that the player has installed himself, null if unknown.
     /// </summary>
     [LeftOutIfNull]
     public string? server;

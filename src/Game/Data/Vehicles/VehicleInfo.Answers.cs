@@ -30,7 +30,7 @@ public partial class VehicleInfo
 
     public virtual string GetVehicleName() => vehicleName;
 
-    /// <summary>Whether a search text matches one of its names, or its description. Soldiers have no description.</summary>
+    /// <summary>Whether a search text matches one of the vehicle's names, or its description. Soldiers have no description.</summary>
     [NotForLua]
     public bool IsFoundBy(string words) =>
         TextSearch.Finds(words, GetVehicleName(), GetDisplayName(), GetDescription())

@@ -137,8 +137,8 @@ public static class ObjectReflector
         property.GetMethod is not null && property.GetIndexParameters().Length == 0 && !property.PropertyType.IsByRefLike && !property.PropertyType.IsPointer && !BlocksOnTask(property);
 
     /// <summary>
-    /// Reading the result of a running task blocks the game's thread, which most tasks need to complete: a deadlock. The fields of a
-    /// completed task contain the result, too.
+    /// Whether the property is the result of a task. Reading it would block the game's thread, which most running tasks need to complete: a
+    /// deadlock. The fields of a completed task contain the result, too.
     /// </summary>
     private static bool BlocksOnTask(PropertyInfo property) => property.Name == "Result" && property.DeclaringType is { IsGenericType: true } owner
         && (owner.GetGenericTypeDefinition() == typeof(Task<>) || owner.GetGenericTypeDefinition() == typeof(ValueTask<>));

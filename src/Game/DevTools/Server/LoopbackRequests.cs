@@ -24,7 +24,7 @@ internal static class LoopbackRequests
         {
             HttpListenerRequest request = visitor.Request;
 
-            // The listener has already answered a POST without a length, but still passes it on.
+            // Ignore a POST without a length: the listener has already answered it, but still passes it on.
             if (request.HttpMethod is "POST" or "PUT" && request.ContentLength64 < 0 && request.Headers["Transfer-Encoding"] is null)
                 return;
 

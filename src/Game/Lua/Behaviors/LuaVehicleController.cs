@@ -11,7 +11,7 @@ public struct LuaVehicleControllerConfig
 
 /// <summary>
 /// Vehicle controller for scripts. The script's table gets the input, output and state of the vehicle as fields, and the coefficients of
-/// engine, transmission and tracks. It moves the body in OnFixedUpdated.
+/// engine, transmission and tracks. The script moves the body in OnFixedUpdated.
 /// </summary>
 public sealed class LuaVehicleController : BaseVehicleController<LuaVehicleControllerConfig>, ILuaVehicleController
 {

@@ -152,7 +152,7 @@ public sealed partial class AccountManager
         return new NetworkLogInResponse { IsLogIn = true, NickName = info.nickName };
     }
 
-    /// <summary>A new session or a refusal replaces the stored session. If the server does not answer, the stored one stays for later.</summary>
+    /// <summary>Signs in with a password. Success replaces the stored session, and a refusal ends it; without an answer, it stays.</summary>
     private async Task<NetworkLogInResponse> CheckPasswordAsync(string email, string password)
     {
         _loginEpoch++;

@@ -18,7 +18,7 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
     private const long FirstCutFallbackBytesPerSecond = 8 * MiB;
     private const double CutFactor = 0.75, RaiseFactor = 1.5;
 
-    /// <summary>Frames longer than this multiple of the usual time are slow. Healthy ones stay a margin below it.</summary>
+    /// <summary>Frames are slow above the first multiple of their usual time, and healthy below the second fraction of that limit.</summary>
     private const double StressRatio = 1.2, HealthyRatio = 0.9, ComfortFrameMs = 1000.0 / 60;
     private const double StressHoldSec = 0.5, HealthyHoldSec = 1, ReleaseHealthySec = 10, FirstCutGraceSec = 2.5;
 

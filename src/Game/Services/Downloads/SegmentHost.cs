@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// One mirror of a transfer: its smoothed throughput, and its failures, three of which in a row disable it for good. <see cref="Active"/>
-/// belongs to the set's lock; the rest is for any thread.
+/// One mirror of a transfer: its smoothed throughput, and its failures, three of which in a row disable it for good. Any thread, except for
+/// <see cref="Active"/>, which the lock of the <see cref="SegmentHostSet"/> protects.
 /// </summary>
 public sealed class SegmentHost(string url)
 {

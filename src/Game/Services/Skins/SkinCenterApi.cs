@@ -81,8 +81,8 @@ public static class SkinCenterApi
     }
 
     /// <summary>
-    /// Removes a skin's folder of an earlier game, which kept skins where the mod hub does not look. Vehicles that use the skin get it from
-    /// its new path.
+    /// Removes the folder in which an earlier version of the game kept the skin, where the mod hub does not look. Vehicles that use the skin
+    /// get it from its new path.
     /// </summary>
     private static void Replace(string earlier, string path)
     {

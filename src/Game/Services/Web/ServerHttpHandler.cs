@@ -136,7 +136,7 @@ internal sealed class ServerHttpHandler : HttpMessageHandler
         return Servers.All.Any(server => server.IsOn(host) && server.fingerprint.Equals(print, StringComparison.OrdinalIgnoreCase));
     }
 
-    /// <summary>Runs after the handshake. Before that, the server has not proved that it owns the certificate.</summary>
+    /// <summary>Verifies the server's fingerprint after the handshake: only then has the server proved that it owns the certificate.</summary>
     private static ValueTask<Stream> OnHandshakeAsync(SocketsHttpPlaintextStreamFilterContext connection, CancellationToken token)
     {
         if (connection.PlaintextStream is SslStream { RemoteCertificate: { } certificate })
