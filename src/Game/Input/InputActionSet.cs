@@ -30,7 +30,7 @@ public abstract class InputActionGroup<TReceiver>(InputActionMap map) where TRec
 
     public void Disable() => map.Disable();
 
-    /// <summary>Calls the receiver when any action starts, is performed or is cancelled. Adding it again has no effect.</summary>
+    /// <summary>Calls the receiver when any action starts, is performed or is cancelled. Adding a receiver again has no effect.</summary>
     public void AddCallbacks(TReceiver? receiver)
     {
         var binder = new PlayerInputBinder();

@@ -7,8 +7,8 @@ using Avalonia.VisualTree;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Handles the back key for screens. Of all visible elements that react to the key, only the topmost one handles a press. An open
-/// drop-down is closed. A button with the class <see cref="AnswerClass"/> is pressed, so most sheets only need this class in their markup.
+/// Handles the back key for screens. Of all visible elements that react to the key, only the topmost one handles a press. An open drop-down
+/// is closed. A button with the class <see cref="AnswerClass"/> is pressed, so most screens only need this class in their markup.
 /// </summary>
 public static class BackKey
 {

@@ -32,7 +32,7 @@ public sealed class ExitEvent : IEventSource<Action<ExitContext>>
 
     public void AddListener(Action<ExitContext> handler) => _actions.Add(new Handler(handler));
 
-    /// <summary>Removes this handler once, if it is there.</summary>
+    /// <summary>Removes the handler if it was added. One that was added several times is removed once.</summary>
     public void RemoveListener(Action<ExitContext> handler)
     {
         int at = _actions.FindIndex(known => known.Action == handler);
@@ -66,7 +66,7 @@ public sealed class ExitEvent : IEventSource<Action<ExitContext>>
         }
     }
 
-    /// <summary>One entry of the list. The same action may be there more than once.</summary>
+    /// <summary>Entry in the list of handlers, which may contain the same action more than once.</summary>
     private sealed class Handler(Action<ExitContext> action)
     {
         public Action<ExitContext> Action => action;

@@ -14,10 +14,10 @@ public static class GameDialog
     /// <param name="text">Initial text of the field.</param>
     public static void ShowInput(string message, Action<string?>? onCompleted, string text = "") => EnsureCtrl(ctrl => ctrl.SetupInput(message, onCompleted, text));
 
-    /// <summary>Tells the player something that stays until he has read it.</summary>
+    /// <summary>Shows a message that stays until the player closes it.</summary>
     public static void Tell(string text) => ShowConfirm(text, null, hasCancel: false);
 
-    /// <summary>Does something if the player agrees.</summary>
+    /// <summary>Asks a yes/no question, and calls the action if the player agrees.</summary>
     /// <param name="question">The question.</param>
     /// <param name="action">Called if the player agrees.</param>
     /// <param name="alive">Token of the calling screen. If the screen is closed, the answer is ignored.</param>

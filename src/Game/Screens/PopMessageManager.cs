@@ -3,8 +3,8 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Messages outside all screens: a notice, a question, and an overlay while the game is busy. There is
-/// one of each, and a new one replaces the old one. For more, use <see cref="GameDialog"/>.
+/// Messages outside all screens: a notice, a question, and an overlay while the game is busy. There is one of
+/// each, and a new one replaces the old one. For several questions at a time, use <see cref="GameDialog"/>.
 /// </summary>
 public class PopMessageManager : IManager<PopMessageManager>
 {

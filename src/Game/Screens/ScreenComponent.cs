@@ -15,7 +15,7 @@ public abstract class ScreenComponent<TView> : GameComponent, IScreen where TVie
     /// <summary>Asset key of the screen's markup, as in "garage_ui.udoc" or "tankuisystem.ui".</summary>
     public abstract string GetLoadPath();
 
-    /// <summary>Screens with a higher order lie above others of their band.</summary>
+    /// <summary>Screens with a higher order lie above the other screens of their group.</summary>
     public abstract int GetUIOrder();
 
     /// <summary>The subclass of <typeparamref name="TView"/> with the screen's elements.</summary>

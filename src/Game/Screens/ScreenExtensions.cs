@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Shared methods of both kinds of screens.</summary>
+/// <summary>Methods that canvas screens and document screens share.</summary>
 internal static class ScreenExtensions
 {
     /// <summary>The screen that contains this component, directly or through other components.</summary>

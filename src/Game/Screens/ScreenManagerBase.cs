@@ -92,7 +92,7 @@ public abstract class ScreenManagerBase<TManager, TKey, TScreen> : IManager<TMan
 
     private void FinishLoading(TKey key, TScreen screen, UiCanvas? canvas, Action<TScreen>? callback)
     {
-        // The screen may have been closed meanwhile, and even opened again with a new controller.
+        // The screen may have been closed while it was loading, and even opened again with a new controller.
         bool isWanted = _loading.GetValueOrDefault(key) == screen;
         if (isWanted)
             _loading.Remove(key);

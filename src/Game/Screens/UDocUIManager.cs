@@ -16,8 +16,8 @@ public sealed class UDocUIManager : ScreenManagerBase<UDocUIManager, UDocUIEnum,
     public static UiBand PanelSettings { get; set; } = UiBand.Screens;
 
     /// <summary>
-    /// Markup that is available before packages are loaded, by asset key. Screens with such markup are open as soon as
-    /// <see cref="ScreenManagerBase{TManager, TKey, TScreen}.ShowGameComponentUI(TKey, Action{TScreen}?)"/> returns.
+    /// Markup that is available before packages are loaded, by asset key.
+    /// Screens with such markup open at once, during the call that shows them.
     /// </summary>
     public Dictionary<string, UiMarkup> PreloadedAssets { get; } = [];
 

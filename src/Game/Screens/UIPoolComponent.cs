@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Pool of a prototype's clones, for lists and markers that change often. Released clones are reused.</summary>
+/// <summary>Clones of a prototype for lists and markers that change often. Those that are given back are used again.</summary>
 [LuaApi]
 public sealed class UIPoolComponent : IDisposable
 {
@@ -17,8 +17,8 @@ public sealed class UIPoolComponent : IDisposable
     /// <param name="prototype">The element to clone. Clones are added to the same panel.</param>
     /// <param name="preload">Number of clones that are created in advance.</param>
     /// <param name="isReparent">
-    /// Whether released clones leave the panel. Needed for lists, where hidden rows would leave gaps.
-    /// False hides them by scale 0, which is best for markers, as it causes no layout.
+    /// True for the rows of a list, where a hidden one would leave a gap. Otherwise those that wait keep their place with scale 0:
+    /// best for markers, as nothing is laid out again.
     /// </param>
     public UIPoolComponent(TemplateSlot prototype, int preload = 0, bool isReparent = true)
     {
@@ -32,7 +32,7 @@ public sealed class UIPoolComponent : IDisposable
 
     public int GetActiveCount() => _objectList.Count;
 
-    /// <summary>Gets a visible clone, reused or new.</summary>
+    /// <summary>A clone that can be seen.</summary>
     public Control Get()
     {
         Control clone = _objectPool.Count > 0 ? _objectPool.Pop() : UIExtension.ActionOnCreate(_prototype);
@@ -43,7 +43,7 @@ public sealed class UIPoolComponent : IDisposable
         return clone;
     }
 
-    /// <summary>Hides a clone and returns it to the pool. Releasing a clone twice is an error.</summary>
+    /// <summary>Gives a clone back. To do so twice is an error.</summary>
     public void Release(Control clone)
     {
         if (!_objectList.Remove(clone) && _objectPool.Contains(clone))

@@ -4,7 +4,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>Shows a cursor for the gamepad while one is in use and the mouse is not locked.</summary>
+/// <summary>Shows a cursor for the gamepad while the gamepad is in use and the mouse is not locked.</summary>
 public sealed class VirtualCursorComponent : SceneComponent
 {
     /// <summary>In pixels a second, for a screen of the reference width.</summary>

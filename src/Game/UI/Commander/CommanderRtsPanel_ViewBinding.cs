@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 public sealed class CommanderRtsPanel_ViewBinding : UdocUIViewResource
 {
-    // In both stages.
+    // Elements of both stages, deployment and battle.
     public Control Root = null!;
     public Control SceneView = null!;
     public Control TeamTabs = null!;

@@ -13,7 +13,7 @@ public static class GameAdviceHelper
     private static readonly Rand Random = new((ulong)Environment.TickCount64);
 
     /// <summary>Returns a random tip other than the last one.</summary>
-    /// <param name="lastIndex">Index of the last tip, or -1; replaced by the new one's.</param>
+    /// <param name="lastIndex">Index of the last tip, or -1; set to the index of the new tip.</param>
     public static string GetRandomAdvice(ref int lastIndex)
     {
         int index;

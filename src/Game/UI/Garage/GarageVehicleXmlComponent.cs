@@ -2,7 +2,9 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The strip of vehicles: a click puts one into the garage, a double click keeps it at the front of the strip.</summary>
+/// <summary>
+/// The strip of vehicles: a click puts a vehicle into the garage, a double click also keeps it at the front of the strip.
+/// </summary>
 public sealed class GarageVehicleXmlComponent : GarageXmlComponent
 {
     /// <summary>Debounce: packages add many vehicles one by one, and the strip is refreshed only after a pause of this length.</summary>

@@ -19,8 +19,8 @@ internal static class KeyHint
         : LocalizationManager.Format(keyboardText, PointerKey.DisplayText().Split(" | ")[0]);
 
     /// <summary>
-    /// Name of the key for an action that also has a button on the screen. If
-    /// no gamepad button triggers the action, the one that shows the pointer.
+    /// Name of the key for an action that also has a button on the screen. If no
+    /// gamepad button triggers the action, the button that shows the pointer.
     /// </summary>
     public static string Of(InputAction action)
     {

@@ -89,7 +89,8 @@ public sealed partial class ReplayPlaybackControlXmlComponent : ReplayPlaybackXm
 
     public void Update(float dt)
     {
-        // Hide the controls in photo mode. It takes over the camera, and returns it without the changes made here.
+        // Hide the controls in photo mode. Photo mode takes over the camera,
+        // and returns it without changes that these controls make meanwhile.
         bool isPhoto = GameModeManager.Instance.HudContext.Get() == EBattleHudContext.Photo;
         if (view.root.IsVisible == isPhoto)
         {

@@ -34,7 +34,7 @@ public sealed class HudCustomizeUICtrl : CanvasGameComponent
         view.ground.Children.AddRange([hud, new UiMarkup(FlightMarkup).Build(), new UiMarkup(ArmyMarkup).Build()]);
         ShowOnlyMovable(view.ground);
 
-        // Subscribe after the editor, as these handlers depend on the result of its own.
+        // Subscribe after the editor has subscribed, as these handlers need the result of the editor's handlers.
         _editor = new GUI_ScalerManager(view.ground, view.dragScale, new TextBlock(), view.groundCommon, view.groundRac);
         foreach (DragCustom control in _editor.dragCustoms)
             control.OnClicked += ShowChosen;

@@ -84,7 +84,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
 
         _mine = answer;
 
-        // The player has started a search meanwhile.
+        // Keep the list if the player has started a search during the request.
         if (MyClan is null && clansAsked != _clanListRequestId)
             return;
 

@@ -195,7 +195,7 @@ public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
         if (DrivenCamera is not { target: { } pivot } camera)
             return;
 
-        // An orthographic camera has no distance: use that at which the default field of view would show the same height.
+        // An orthographic camera has no distance: use the distance at which the default field of view would show the same height.
         float distance = camera.IsOrthographic ? camera.OrthographicSize / MathF.Tan(FreeCameraTuneControls.DefaultFov / 2 * Turn.ToRadians) : camera.GetDistance();
         pivot.Position += (delta.Y * camera.CameraTransform.Up - delta.X * camera.CameraTransform.Right) * (distance * PanPerPixelPerUnit);
     }

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Moves elements at the top of a screen down while an advertising banner stands there.</summary>
+/// <summary>Moves elements at the top of a screen down while an advertising banner covers their place.</summary>
 public static class BannerOffsetHelper
 {
     public const double BannerHeight = 120;

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Docks around the map: their sizes, and the tabs of the bottom one.</summary>
+/// <summary>Docks around the map: their sizes, and the tabs of the bottom dock.</summary>
 public sealed class HistoricalCampaignDockUIComponent : HistoricalGameModeUIComponent
 {
     private UIPanelResizer _hierarchyResizer = null!, _inspectorResizer = null!, _bottomResizer = null!;

@@ -15,7 +15,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent
     /// <summary>Includes water: boats start on its surface, not on its bed.</summary>
     private const int PickLayers = 1 << SceneLayers.DefaultLayer | SceneLayers.EnvironmentMasks;
 
-    /// <summary>In pixels. A click within this distance of the last one counts as the same point.</summary>
+    /// <summary>In pixels. A click within this distance of the last click counts as a click on the same point.</summary>
     private const float PickCycleDistance = 15;
 
     private static readonly SerializeVector3 NewAreaScale = new(10, 3, 10);

@@ -9,7 +9,7 @@ public sealed class HierarchyNodeRow
 {
     public const string GroupClass = "g-hier-node--group", DetailClass = "g-hier-node--detail", OffClass = "g-hier-node--off";
 
-    /// <summary>Up to this count, badge texts are cached: scrolling needs the same ones again and again.</summary>
+    /// <summary>Badge texts up to this count are cached, as scrolling needs them again and again.</summary>
     private const int MaxInternedCount = 512;
 
     private static readonly List<string> CountBadges = [];

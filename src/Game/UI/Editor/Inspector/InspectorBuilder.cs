@@ -170,7 +170,9 @@ public sealed class InspectorBuilder : IDisposable
         return row;
     }
 
-    /// <summary>Adds a button beside the last one, four to a row. Call <see cref="EndActions"/> after the last button.</summary>
+    /// <summary>
+    /// Adds a button beside the one that was added last, four to a row. Call <see cref="EndActions"/> after the last button.
+    /// </summary>
     public void AddAction(string text, Action onClicked, bool danger = false)
     {
         if (_openActions is null or { IsFull: true })

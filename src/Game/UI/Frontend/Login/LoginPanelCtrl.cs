@@ -14,7 +14,7 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
 
     public bool IsRuntimeLogin => false;
 
-    /// <summary>This and the next two are null without a server that has accounts.</summary>
+    /// <summary>Null without a server that has accounts, as are <see cref="Common"/> and <see cref="Qr"/>.</summary>
     public LoginCard_ViewBinding AuthView { get; private set; } = null!;
     public LoginPanelCommonComponent Common { get; private set; } = null!;
     public QrLoginPanelComponent Qr { get; private set; } = null!;
@@ -82,7 +82,9 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
     /// <summary>Called when the game is loaded, and the player is back on the start screen.</summary>
     public void OfferPlay() => ShowLayout(isLoggedIn: true);
 
-    /// <summary>Call this before raising the event: loading may fail at once, and <see cref="ReturnToLogin"/> must run last.</summary>
+    /// <summary>
+    /// Call this before raising the event that starts loading: loading may fail at once, and <see cref="ReturnToLogin"/> must run last.
+    /// </summary>
     private void CompleteLogin()
     {
         IsLogined = true;

@@ -18,7 +18,8 @@ public sealed class PrivacyPromptCtrl : UIGameComponent
 
     public static bool NeedsConsentFor(ServerEntry? server)
     {
-        // Older versions did not store the server with the consent. Most players have only one, so assume the current.
+        // Older versions did not store the server with the consent. Most players
+        // use only one server, so assume that they agreed to the current one.
         bool hasAccepted = KeyValueStore.Shared.GetInt(AcceptedKey) == 1;
         if (hasAccepted && ConsentedServers.Length == 0)
             Accept();

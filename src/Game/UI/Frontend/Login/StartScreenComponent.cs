@@ -20,7 +20,7 @@ public sealed class StartScreenComponent : UIChildComponent<LoginPanelCtrl, Logi
         OfferPage(view.PrivacyButton, UrlConst.Privacy);
         view.CopyRight.IsVisible = !GameDataManager.isSupervisedVersion;
 
-        // This edition has no accounts, so there is nothing to choose.
+        // The supervised edition has no accounts: continue without asking the player to sign in.
         if (GameDataManager.isSupervisedVersion && !AbstractStartUp.IsRuntimeLoaded)
             view.Root.After(0, LogInOffline);
     }

@@ -32,7 +32,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     private readonly Dictionary<string, InternalModuleState> _damaged = [];
     private BaseInitSystem? _damagedUnit;
 
-    /// <summary>ID of the last replay that took the camera. Earlier ones no longer control it.</summary>
+    /// <summary>ID of the last replay that took the camera. Earlier replays no longer control the camera.</summary>
     private int _replayGeneration;
 
     public static GameMainInternalDamageReplayUIComponent? Instance { get; private set; }
@@ -265,7 +265,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         }
     }
 
-    /// <summary>Takes the camera for this shot. Returns the callback for the shell's position.</summary>
+    /// <summary>Lets the replay of this shot control the camera. Returns the callback for the shell's position.</summary>
     private Action<Vector3> TakeCamera(InternalModuleDamageInfo record, BulletData? shell, Transform root, IReadOnlyList<InternalModule> modules, CancellationToken token)
     {
         int generation = ++_replayGeneration;

@@ -195,7 +195,7 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
     }
 }
 
-/// <summary>Access to the panels for other screens.</summary>
+/// <summary>Gives other screens access to the save and load panels.</summary>
 public static class GameMainLoadSaveUIComponent
 {
     public static GameMainOverlayLoadSaveComponent? Instance => GameMainOverlayLoadSaveComponent.Instance;

@@ -44,7 +44,7 @@ public sealed class ModHubXmlComponent : UIChildComponent<ModHubXmlCtrl, ModHub_
         Listen(() => packages.OnPackageInstalled += OnPackageInstalled, () => packages.OnPackageInstalled -= OnPackageInstalled);
     }
 
-    /// <summary>Refreshes a frame later: packages that depend on this one may only then have their new state.</summary>
+    /// <summary>Refreshes one frame later: until then, packages that depend on the installed one may still have their old state.</summary>
     private void OnPackageInstalled(IModPackageView package) => view.ModList.After(0, RefreshPackages);
 
     private void Close()
@@ -128,7 +128,8 @@ public sealed class ModHubXmlComponent : UIChildComponent<ModHubXmlCtrl, ModHub_
         tick.SetQuietly(IsTicked(package));
         tick.IsEnabled = !_isDeleting && package.Origin.CanRemove;
 
-        // Hide the checkbox, which selects for deletion, for the game's own packages. Unchecked, it would look as if they were off.
+        // Hide the checkbox, which selects for deletion, for the game's own
+        // packages. An unchecked box would look as if the package were disabled.
         tick.Opacity = package.Origin.CanRemove ? 1 : 0;
         row.Part<TextBlock>("mod-item-name").Text = package.Title();
         row.Part<TextBlock>("mod-item-author").Text = package.Metadata.author;

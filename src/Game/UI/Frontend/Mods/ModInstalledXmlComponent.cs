@@ -63,7 +63,7 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent<ModInsta
         ];
     }
 
-    /// <summary>Refreshes a frame later: packages that depend on this one may only then have their new state.</summary>
+    /// <summary>Refreshes one frame later: until then, packages that depend on the installed one may still have their old state.</summary>
     private void OnPackageInstalled(IModPackageView package) => view.ModList.After(0, RefreshPackages);
 
     private void BindRow(Control row, int index)

@@ -15,7 +15,7 @@ internal static class PackageViews
 
     public static string Description(this IModPackageView package) => package.Metadata.GetDescription(LocalizationManager.lang);
 
-    /// <summary>Support address of the author. Packages exported by the game have a marker there instead.</summary>
+    /// <summary>Support address of the author; empty for packages exported by the game, which have a marker in its place.</summary>
     public static string Support(this IModPackageView package) => package.Metadata.supportURL is ModPackageInfo.ExportedByGame ? "" : package.Metadata.supportURL;
 
     /// <summary>The missing dependency, or else the package's ID.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The player's card, as others see it.</summary>
+/// <summary>The player's card, as other players see it.</summary>
 public sealed class AvatarInfoXmlComponent : AvatarXmlComponent
 {
     public override void OnActivate() => view.MottoField.Changed += CommonDataManager.Instance.SetAvatarMotto;

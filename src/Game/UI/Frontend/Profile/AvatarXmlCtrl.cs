@@ -30,8 +30,8 @@ public abstract class AvatarXmlComponent : UIChildComponent<AvatarXmlCtrl, Avata
     protected static ClientAvatarInfo Record => CommonDataManager.Instance.GetAvatarInfo();
 
     /// <summary>
-    /// Name of a flag: its own translation, else the name of its nation, else its code. Countries with a different name in the time of
-    /// their vehicles have their own translation.
+    /// Name of a flag: its own translation, else the name of its nation, else its code. A flag
+    /// has its own translation if its country had another name at the time of the vehicles.
     /// </summary>
     protected static string NameOf(Flag flag) => LocalizationManager.LanguageKey.GetValueOrDefault($"FLAG_{flag.flagName}")
         ?? (Enum.TryParse(flag.flagName, ignoreCase: true, out NationType nation) ? nation.GetDisplayName() : flag.flagName);

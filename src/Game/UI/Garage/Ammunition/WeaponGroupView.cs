@@ -4,7 +4,7 @@ using Slot = Vantrel.Core.CommonData.AmmunitionConfigure.AmmunitionSlotInfo;
 
 namespace Vantrel.Core;
 
-/// <summary>The shells of one gun, and the room that they share.</summary>
+/// <summary>The shells of one gun, and the rack space that they share.</summary>
 internal sealed class WeaponGroupView
 {
     private readonly TankFireParameter _gun;

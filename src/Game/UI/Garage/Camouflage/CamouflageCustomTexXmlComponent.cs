@@ -3,7 +3,7 @@ using Skins = Vantrel.Core.VehicleCustomTextureManager;
 
 namespace Vantrel.Core;
 
-/// <summary>Skins of the vehicle. For a new one, the current paint is exported as textures for the player to edit.</summary>
+/// <summary>Skins of the vehicle. For a new skin, the current paint is exported as textures for the player to edit.</summary>
 public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
 {
     private string SelectedSkin => Skins.GetSelectedLocalCustomTexture(Vehicle.ChoiceKey);

@@ -3,7 +3,9 @@ using Season = Vantrel.Core.MapData.Season;
 
 namespace Vantrel.Core;
 
-/// <summary>Paint of the edited season: pattern, colours and dirt; also the mask, and copying all of it to other vehicles.</summary>
+/// <summary>
+/// Edits the vehicle's paint: pattern, colours and dirt of one season, and the mask. Can copy all of these to other vehicles.
+/// </summary>
 public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
 {
     private ColorPickerElement _colorPicker = null!;
@@ -131,7 +133,8 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
         bool isPlayers = Paint.camoMaskColors.Exists(own => own.camoChannel == channel && own.camoSeason == EditedSeason);
         _colorPicker.Show(first, color => Change(() =>
         {
-            // Back at the pattern's own colour: clear the player's colour, which would otherwise apply to all other patterns, too.
+            // The player has selected the pattern's own colour: clear the player's
+            // colour, which would otherwise apply to all other patterns, too.
             if (color == first && !isPlayers)
                 pattern.ClearCamoMaskColor(Vehicle.ChoiceKey, channel, EditedSeason);
             else

@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>The screen over the showcase: a drag turns the commander, the portraits at the side bring another one.</summary>
+/// <summary>The screen over the showcase: a drag turns the commander, a click on a portrait at the side shows another commander.</summary>
 public sealed class CharacterShowcaseUICtrl : CanvasGameComponent
 {
     /// <summary>Null if a script opened the screen without the mode.</summary>

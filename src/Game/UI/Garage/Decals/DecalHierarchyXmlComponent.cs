@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Parts of the vehicle that decals can attach to. A click attaches the selected decal there.</summary>
+/// <summary>Parts of the vehicle that decals can attach to. A click on a part attaches the selected decal to it.</summary>
 public sealed class DecalHierarchyXmlComponent : DecalXmlComponent
 {
     /// <summary>Parts of each turret; the hull comes before all turrets.</summary>

@@ -85,7 +85,7 @@ public sealed class DecalPanel_ViewBinding : UdocUIViewResource
     public Button CloseButton = null!;
     public Panel DecalList = null!, HierarchyList = null!;
 
-    // The slots, and what the chosen one holds.
+    // The slots, and the decal in the selected slot.
     public Panel SlotList = null!;
     public Control ToolBar = null!;
     public TextBlock SlotNameLabel = null!, HintLabel = null!;

@@ -13,7 +13,7 @@ public sealed class EquipmentXmlComponent : UIChildComponent<EquipmentXmlCtrl, E
     private VehicleInfo? _vehicleInfo;
     private bool _isDirty;
 
-    /// <summary>Equipment of all vehicles. That of one vehicle is in the order of its slots.</summary>
+    /// <summary>Equipment of all vehicles. The items of one vehicle are in the order of its slots.</summary>
     private static List<EquipmentStorageData> Stored => AchievementManager.Instance.GetEquipmentStorageDataList();
 
     private List<EquipmentStorageData> Mounted => Stored.FindAll(record => record.mountedVehicleGuid == _vehicleInfo?.GetLoadGUID());

@@ -128,7 +128,7 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent<ArmyWeaponXmlCt
         ? (Nothing, Nothing, Nothing, Nothing)
         : (ArmyWeaponXmlCtrl.TypeText(weapon), $"{weapon.weaponProperty.rateOfFire} rpm", $"{weapon.weaponProperty.magazineSize}", RankText(weapon));
 
-    /// <summary>Lists the available weapons. Those for the selected slot come first, but any weapon can be put there.</summary>
+    /// <summary>Lists the available weapons. Weapons made for the selected slot come first, but the slot accepts any weapon.</summary>
     private void RefreshPickList()
     {
         _pickable = [.. _available.OrderBy(weapon => weapon.weaponType == EWeaponType.SECONDARY != (_activeSlot == Loadouts.SecondarySlot))];
@@ -204,7 +204,7 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent<ArmyWeaponXmlCt
         }, AliveToken);
     }
 
-    /// <param name="before">The name so far.</param>
+    /// <param name="before">The current name.</param>
     /// <param name="onNamed">Not called if the player gives up, or the screen has closed meanwhile.</param>
     private void AskForName(string before, Action<string> onNamed)
     {

@@ -48,7 +48,9 @@ public sealed class GarageVehicleListXmlComponent : GarageXmlComponent, ISelecte
         List.JumpTo(GetSelectedVehicleGuid());
     }
 
-    /// <summary>Also refreshes the strip at once: vehicles added meanwhile would otherwise appear there only after its debounce.</summary>
+    /// <summary>
+    /// Also refreshes the strip at once: vehicles that were added while the panel was open would otherwise appear there some seconds later.
+    /// </summary>
     private void Close()
     {
         Release();

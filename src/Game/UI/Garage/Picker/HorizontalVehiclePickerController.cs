@@ -207,7 +207,7 @@ public sealed class HorizontalVehiclePickerController : IDisposable
         _thumbnailLoader.UpdateVisible(_cards, left / Stride, (left + _scroll.Viewport.Width) / Stride);
     }
 
-    /// <summary>Scrolls sideways with the vertical wheel, as most mice have no other.</summary>
+    /// <summary>Scrolls sideways with the vertical wheel, as most mice have no horizontal one.</summary>
     private void OnWheel(object? sender, PointerWheelEventArgs e)
     {
         _scroll.Offset = _scroll.Offset.WithX(_scroll.Offset.X - (e.Delta.X + e.Delta.Y) * WheelStep);

@@ -44,7 +44,7 @@ public sealed class FlightRadarDisplayComponent : FlightRadarComponent, ILateUpd
     {
         _lockBox!.TrackLockedTarget(Radar, CamManager.Instance.GetGameCamera());
 
-        // These figures stand beside the scope, and must also disappear when the radar is switched off.
+        // The figures of the locked target stand beside the scope, and must also disappear when the radar is switched off.
         View.ShowLockFigures(Radar is { WorkMode: ERadarWorkMode.TRK } radar ? radar.LockedTarget : null);
     }
 

@@ -15,7 +15,7 @@ public sealed class FlightUIWeaponComponent : FlightUIComponent, IQuarterTickabl
         AddRow(KeyType.Rocket, keys.Aviation.RocketFire);
         AddRow(KeyType.Bomb, keys.Aviation.BombFire);
 
-        // Guns fire by the same key as on the ground.
+        // An aircraft's guns have the same key as the main gun of a ground vehicle.
         AddRow(KeyType.Cannon, keys.Ground.MainGunFire);
         AddRow(KeyType.MachineGun, keys.Ground.MainGunFire);
         QuarterTick(0);

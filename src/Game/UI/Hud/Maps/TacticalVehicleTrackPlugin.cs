@@ -31,8 +31,8 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
     public IReadOnlyDictionary<BaseInitSystem, Vector3> Commands => _commands;
 
     /// <summary>
-    /// Orders are given offline only: online the server decides, and in a replay all has happened. Friends can still be selected there for
-    /// their details.
+    /// Orders are given offline only: online the server decides, and a replay cannot
+    /// be changed. Friendly units can still be selected in both, to see their details.
     /// </summary>
     public static bool MayOrder => GameDataManager.OfflineMode.Get() && !GameModeManager.Instance.IsReplayPlaybackMode();
 

@@ -109,7 +109,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
         return !isInSmoke && !identity.IsHidden();
     }
 
-    /// <summary>Units that a commander has selected have their own marker at the same point.</summary>
+    /// <summary>Whether a commander has selected the unit. A name marker then stands where its nameplate would be.</summary>
     private static bool HasCommanderMarker(Identity identity) =>
         GameModeManager.Instance.GetGameMode() is GameMode.CommanderGameMode commander && commander.IsSelected(identity.baseInitSystem!);
 

@@ -15,8 +15,8 @@ public static class FreeCameraKeys
         string move = keys.FreeCamera.Move.GetCertainDisplayString(), look = keys.Ground.LockTurret.GetCertainDisplayString();
         if (actions.IsGamePadInHand.Get())
         {
-            // On a gamepad, a stick turns the view while the button is held. In photo mode, the other stick moves the camera only then, too:
-            // without the button, it moves the pointer.
+            // On a gamepad, one stick turns the view while a button is held. In photo mode, the other
+            // stick also needs the button to move the camera; without the button, it moves the pointer.
             if (ViewSessionService.IsActive(EViewSessionKind.Photo))
                 move = $"{look} + {move}";
             look = $"{look} + {keys.Ground.CameraMove.GetCertainDisplayString()}";

@@ -5,8 +5,8 @@ using Vantrel.Core.FPS;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Cheats for the player's vehicle, and spawning of bots where the player aims. With the vehicle destroyed, only switching to another
-/// works.
+/// Cheats for the player's vehicle, and spawning of bots where the player aims.
+/// While the vehicle is destroyed, the player can only switch to another one.
 /// </summary>
 public sealed class PlayFieldPanelComponent : UIChildComponent<PlayFieldPanelCtrl, PlayFieldPanel_ViewBinding>, IUpdatable
 {

@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>Wave, lives and level under the compass. A click there lists the upgrades of the run.</summary>
+/// <summary>Wave, lives and level under the compass. A click on them lists the upgrades of the run.</summary>
 public sealed class RoguelikeHudComponent : RoguelikeXmlComponent, IUpdatable
 {
     public override void OnActivate()

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The one button that stays when all screens are hidden.</summary>
+/// <summary>The only button that stays visible while all screens are hidden.</summary>
 public sealed class ScreenshotButtonCtrl : UIGameComponent
 {
     public ScreenshotButtonComponent ButtonComponent => Entity.Get<ScreenshotButtonComponent>()!;

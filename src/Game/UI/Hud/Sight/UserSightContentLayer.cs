@@ -29,7 +29,7 @@ public sealed class UserSightContentLayer : PaintedElement
 
         foreach (UserSightData.UIText label in _data.uiTexts)
         {
-            // A side without a length fits the text, which then starts at the given position.
+            // A box without width or height takes that of the text, which then starts at the given position.
             using var text = new TextLayout(label.text, TextTypeface, FontSize, HudColors.Brush(label.color));
             Rect box = BoxOf(label.pos, label.size);
             (int row, int column) = Math.DivRem((int)label.textAlignment, 3);

@@ -23,7 +23,7 @@ public sealed class TankUIPanel_UIViewResource : UIViewResource
     [At("#trans_PixelMatch/#obj_DirectionIndicatorCameraAim/#img_DirectionIndicatorCameraAimNotReloaded")] public Ring directionIndicatorCameraAimNotReloaded = null!;
     [At("#trans_PixelMatch/#obj_DirectionIndicatorCameraAim/#img_DirectionIndicatorCameraAimReloading")] public Ring directionIndicatorCameraAimReloading = null!;
 
-    // Around the crosshair.
+    // Elements around the crosshair.
     [At("#trans_PixelMatch/Middle/#txt_CommonFireState")] public TextBlock commonFireState = null!;
     [At("#trans_PixelMatch/Middle/#obj_ElevationTip")] public Control elevationTip = null!;
     [At("#trans_PixelMatch/Middle/#txt_CommonReloading")] public TextBlock commonReloading = null!;

@@ -148,7 +148,7 @@ public sealed class DragCustom : Border
     {
         Position += new Vector2((float)(left - Bounds.X), (float)(Bounds.Y - top)) / Room;
 
-        // Several moves may come in one frame, and each starts from the position after the last.
+        // Update the layout now: several moves may come in one frame, and each starts from the position that the last one has reached.
         UpdateLayout();
         SaveUICustom();
     }

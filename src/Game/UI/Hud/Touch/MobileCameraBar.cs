@@ -16,7 +16,8 @@ public sealed class VehicleCameraMoveEvent : IVtrEvent
 public sealed class VehicleCameraMoveEndEvent : IVtrEvent;
 
 /// <summary>
-/// Area where a finger's drag turns the camera. Around a button, it lets the thumb go on aiming while firing, if the player wants that.
+/// Area where a finger's drag turns the camera. Around a button, it lets
+/// the thumb go on aiming while firing, if the player has enabled this.
 /// </summary>
 public sealed class MobileCameraBar : Border
 {

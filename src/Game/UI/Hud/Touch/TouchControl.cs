@@ -134,7 +134,7 @@ public sealed class DoubleClickHandler : TouchControl
     }
 }
 
-/// <summary>A button for places where fingers also drag: one that has travelled does not click.</summary>
+/// <summary>Button for areas where fingers also drag: a finger that has moved too far does not click.</summary>
 public sealed class RangeClickHandler : TouchControl
 {
     /// <summary>In pixels.</summary>

@@ -2,10 +2,12 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Marker over each of the player's guided missiles: at a distance there is nothing else to steer by.</summary>
+/// <summary>
+/// Marker over each of the player's guided missiles: at a distance, the missile itself is too small to be seen and steered.
+/// </summary>
 public sealed class VehicleBaseATGMComponent : VehicleBaseComponent, ILateUpdatable
 {
-    /// <summary>Missiles are pooled, so each is kept with its id.</summary>
+    /// <summary>Missiles and their markers. Missiles are pooled: only the ID tells whether an object is still the same missile.</summary>
     private readonly List<(RocketBulletComponent Missile, long Uid, Control Mark)> _marks = [];
 
     public override void AddListeners()

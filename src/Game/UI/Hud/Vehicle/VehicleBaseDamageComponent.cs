@@ -47,7 +47,10 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
             ListenTo(change.Item);
     }
 
-    /// <summary>Unsubscribes first, as a drone's gun is added again and again. Removed guns stay subscribed: their last shots still count.</summary>
+    /// <summary>
+    /// Unsubscribes first, or hits would count twice: a drone's gun is added
+    /// repeatedly, and stays subscribed after its removal so that its last shots count.
+    /// </summary>
     private void ListenTo(IBaseFireSystem gun)
     {
         StopListening(gun.OnDamaged, OnDamaged);

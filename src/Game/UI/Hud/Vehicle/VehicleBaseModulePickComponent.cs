@@ -23,7 +23,7 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
     private IReadOnlyList<InternalModule> _internalModules = [];
     private bool _isOpen;
 
-    /// <summary>Number of buttons when the row was built. Later ones are added on its right.</summary>
+    /// <summary>Number of buttons when the row was built. Buttons that are added later stand on the right of the row.</summary>
     private int _initialCount;
 
     /// <summary>The function that the number keys have for these buttons.</summary>

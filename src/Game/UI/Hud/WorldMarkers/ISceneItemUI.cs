@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Something of the scene that has an icon on the screen and on the map.</summary>
+/// <summary>An object of the scene that has an icon on the screen and on the map.</summary>
 public interface ISceneItemUI
 {
     Texture? icon { get; }

@@ -1,6 +1,8 @@
 namespace Vantrel.Core;
 
-/// <summary>Smooths a marker's movement, so that it does not tremble. Jumps to the target after a large move, and while time stands still.</summary>
+/// <summary>
+/// Smooths a marker's movement, so that it does not tremble. Jumps to the target after a large move, and while the game is paused.
+/// </summary>
 public struct WorldUIFollow
 {
     private Vector3 _position;

@@ -142,7 +142,7 @@ public abstract class WorldUIItem
     {
         float above = _anchor switch { EWorldUIAnchor.BottomCenter => _size.Y, EWorldUIAnchor.Center => _size.Y / 2, _ => 0 };
 
-        // Whole pixels: between two, the text would be rasterised again each time.
+        // Use whole pixels: at fractions of a pixel, the text would be rasterised again with each movement.
         float unit = UiHost.Of(Holder)?.Scale ?? 1;
         _shift.MoveTo(MathF.Round((_panelPosition.X - _size.X / 2) * unit) / unit, MathF.Round((_panelPosition.Y - above) * unit) / unit);
     }

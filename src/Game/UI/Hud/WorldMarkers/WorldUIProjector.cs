@@ -16,7 +16,7 @@ public struct WorldUIProjector
     public float ScreenWidth { get; private set; }
     public float ScreenHeight { get; private set; }
 
-    /// <summary>Takes the view that the player has now. False without one, or if the layer is not on the screen.</summary>
+    /// <summary>Uses the player's current camera. False if there is none, or if the layer is not on the screen.</summary>
     public static bool TryBegin(Control? layer, out WorldUIProjector projector) => TryBegin(layer, CamManager.Instance.GetGameCamera(), out projector);
 
     public static bool TryBegin(Control? layer, Camera? camera, out WorldUIProjector projector)

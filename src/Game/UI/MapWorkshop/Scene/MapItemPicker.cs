@@ -5,7 +5,7 @@ public sealed class MapItemPicker
 {
     private const float RayMaxDistance = 5000;
 
-    /// <summary>In pixels. A click within this distance of the last one counts as the same point.</summary>
+    /// <summary>In pixels. A click within this distance of the last click counts as a click on the same point.</summary>
     private const float RayCycleDistThreshold = 15;
 
     /// <summary>Terrain is hit directly, all other items by their pick colliders.</summary>

@@ -122,7 +122,7 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
         });
     }
 
-    /// <summary>Shows the selection in the tree again, where a folder may be selected instead.</summary>
+    /// <summary>Selects the items in the tree again, where the player may have selected a folder.</summary>
     private void HighlightInTree() => Entity.Get<MapWorkshopHierarchyUIComponent>()!.Show(SelectedItems);
 
     /// <param name="isPick">Whether the player has selected an item, and did not only remove others.</param>

@@ -58,7 +58,7 @@ public sealed class MapWorkshopTouchInteractionUIComponent : MapWorkshopUICompon
         ShowSelectionText(_selection.PrimarySelected?.GetDisplayName());
     }
 
-    /// <summary>Updates the name on the screen, so that it does not outlast its item.</summary>
+    /// <summary>Updates the name of the selected item on the screen, which must disappear with the selection.</summary>
     private void OnSelectionChanged(MapWorkshopSelectionChangedEvent change)
     {
         if (_pendingPlacement is null && !string.IsNullOrEmpty(view.SelectionLabel.Text))

@@ -65,7 +65,7 @@ public sealed class BanPickConfigComponent : BattleConfigPage
         ctrl.VehiclePicker.Show();
     }
 
-    /// <summary>Bans exactly these vehicles. Entries for vehicles that are not installed now stay.</summary>
+    /// <summary>Bans exactly these vehicles. Entries for vehicles that are not installed are kept.</summary>
     private void BanOnly(HashSet<string> guids)
     {
         foreach (VehicleInfo vehicle in Vehicles)

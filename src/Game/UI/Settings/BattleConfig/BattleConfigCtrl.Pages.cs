@@ -62,7 +62,7 @@ public sealed partial class BattleConfigCtrl
         SetConfirmVisible(false);
         _isPickerOnly = true;
 
-        // The button confirms here, which the back key must not do.
+        // On this page the back button confirms the selection, which the back key must not do.
         _view.VehiclePickerBackButton.Classes.Remove(BackKey.AnswerClass);
         _view.VehiclePickerBackButton.Classes.Add("main");
         _view.VehiclePickerBackButton.Content = LocalizationManager.Get("Confirm");

@@ -219,7 +219,7 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         TextField code = row.Part<TextField>("gen_DebugCodeField");
         row.Part<Button>("gen_RunDebugCodeButton").Click += (_, _) =>
         {
-            // Japanese keyboards type full-width spaces and digits, which look the same here.
+            // Convert full-width spaces and digits, which Japanese keyboards type and which look like normal ones.
             string? problem = ConsoleCommandManager.Instance.ExecuteCommand(Diacritics.ToHalfWidth(code.Value)) switch
             {
                 CommandResult.Unknown => "CommandUnknown",

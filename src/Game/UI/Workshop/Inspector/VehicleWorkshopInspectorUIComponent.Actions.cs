@@ -72,7 +72,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
             RecordJson.Designs.Fill(_properties, json);
             _properties.SetPropertyInfos();
 
-            // Values that the player has not changed on the source are reset here, as the two parts have different defaults.
+            // Reset the values that the player has not changed on the copied part, as the two parts have different defaults.
             RefreshDefaultFieldMap(part);
             foreach ((object value, object fallback) in _defaultFieldMap)
             {

@@ -80,7 +80,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
             DrawToggleableField(nameof(shell.penetrationVsAngleCoff), shell.penetrationVsAngleCoff);
         }
 
-        // With module damage, mass, velocity and toughness of the shell decide instead of these values.
+        // The next two values apply only to hit point damage. With module damage, the shell's mass, velocity and toughness decide.
         string damage = LocalizationManager.Get("Damage");
         _builder.BeginSection(shell.IsDemarrePeneration() ? $"{damage} · {LocalizationManager.Get("HealthBased")}" : damage);
         DrawToggleableField(nameof(shell.damage), shell.damage);
@@ -121,7 +121,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
     private void DrawWarhead<T>(EnumProperty<T> warhead) where T : struct, Enum => DrawEnumListField("warhead", warhead, EnumChoices<T>.Values, refreshOnChanged: false);
 
-    /// <param name="vtRange">Range of the proximity fuse, or null. A missile with one never slows down.</param>
+    /// <param name="vtRange">Range of the proximity fuse; null without such a fuse. Missiles with a proximity fuse never slow down.</param>
     private void DrawMissile(EnumProperty<RocketWarhead> warhead, GuidedBulletValues guidance, FloatClampToggleableProperty? vtRange)
     {
         DrawWarhead(warhead);

@@ -15,7 +15,9 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
     /// <summary>The copied parts that still exist, and can be moved.</summary>
     private List<DIYUserDefined.Rule> RemainingRules => [.. _copiedRules.Select(copied => gameMode.GetRule(copied.ruleGuid)).OfType<DIYUserDefined.Rule>()];
 
-    /// <summary>With a shell, tyre or module selected, these actions must not affect the part around it.</summary>
+    /// <summary>
+    /// Whether a shell, tyre or module is selected. Copying, moving and deleting must then not affect the part that contains it.
+    /// </summary>
     private bool IsSubObjectPicked => gameMode.CurPickedSubObject.Get() is not null;
 
     private bool IsEditingObjects => gameMode.CurEditType.Get() == EEditType.Object;
