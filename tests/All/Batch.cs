@@ -33,7 +33,7 @@ internal sealed class Batch(string program, string[] classes)
     /// <param name="patience">Timeout between two reports, after which the process counts as hanging.</param>
     public async Task Run(Tally tally, TimeSpan patience)
     {
-        // The process waits for an answer to every report, so none is lost when it dies.
+        // The process waits for an answer to every report, so no report is lost when the process dies.
         string[] selection = [.. classes.SelectMany(static name => (string[])["-class", name])];
         using Process process = Process.Start(new ProcessStartInfo("dotnet", [program, "-automated", "sync", .. selection])
         {

@@ -27,7 +27,7 @@ OnlineLayer.Register();
 string work = args.FirstOrDefault("ContentBuilder");
 try
 {
-    // A player who starts the game from its sources gets here first, before the game can report what is missing.
+    // A player who starts the game from its sources runs the content builder first, before the game can report missing libraries.
     if (SystemLibraries.DescribeMissing(hasWindow: false) is { } missing)
         throw new ContentException(missing);
 

@@ -159,7 +159,7 @@ internal sealed class NetPlayer : IDisposable
         }
     }
 
-    // Runs on the link's thread, right before it sends.
+    // Runs on the link's thread, right before the link sends.
     private void Drive()
     {
         if (_vehicle == 0 || _battle.Now < _nextPose || _battle.Peer is not { } server)

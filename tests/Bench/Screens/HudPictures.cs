@@ -60,7 +60,7 @@ internal sealed class HudPictures : PictureTour
 
     private async Task ShowBattle()
     {
-        // These screens set their texts when they open.
+        // Open these screens again, since they set their texts only when they open.
         foreach (UIEnum screen in (UIEnum[])[UIEnum.VEHICLE_BASE_UI, UIEnum.TANK_UI])
         {
             UIManager.Instance.RemoveUI(screen);

@@ -89,7 +89,7 @@ internal sealed class MapWorkshopPictures : PictureTour
         await Send(InputEventKind.MouseMove, to);
         await Keep("drag");
 
-        // A tap is short, but a frame may take long here.
+        // Press and release in the same frame: a tap is short, but a frame of this bench may take long.
         if (isTouch)
             Queue(InputEventKind.MouseDown, to);
         await Send(InputEventKind.MouseUp, to);

@@ -127,7 +127,7 @@ internal sealed class ModePictures : PictureTour
             await Keep($"photo-{tab.Name}");
         }
 
-        // There is no world to take a photo of.
+        // Without a world, there is nothing to take a photo of.
         if (isFlat)
             return;
 

@@ -91,7 +91,7 @@ public sealed class QueriesSweepTests : IDisposable
         SceneObject pole = Scene.Create("pole");
         pole.Transform.SetPose(new Vector3(3, 1, 2), Turn.Euler(20, 30, 40));
         pole.Transform.LocalScale = new Vector3(2, 1, 1);
-        // Stretched to a radius of 0.5 and a length of 4 along its own X axis.
+        // The scale stretches the capsule to a radius of 0.5 and a length of 4 along its own X axis.
         var capsule = pole.Add<CapsuleCollider>(c => (c.Radius, c.Height, c.Axis) = (0.5f, 2, 0));
         _host.Service<QueryScene>().Sync();
         Vector3 half = pole.Transform.Right * 1.5f;
@@ -220,7 +220,8 @@ public sealed class QueriesSweepTests : IDisposable
             plate.Transform.Rotation = Turn.Euler(_rand.Range(-30f, 30f), _rand.Range(-60f, 60f), 0);
             _host.Service<QueryScene>().Sync();
 
-            // The middle of the side, where its two triangles meet: rounding decides which of them is hit first, and the normal tilts by as little.
+            // The shot meets the middle of the side, where two triangles join: rounding decides which of them is hit first, and tilts the normal by
+            // as little.
             Vector3 from = new(_rand.Range(-2f, 2f), _rand.Range(0f, 5f), -300);
             RayHit hit = default;
             Assert.Equal(1, Physics.SphereCastAll(from, 0.04f, Vector3.Normalize(-from), new Span<RayHit>(ref hit), 400, Everything));

@@ -149,7 +149,7 @@ public sealed class SceneTests : IDisposable
     }
 
     [Theory]
-    // Frames, their length, time scale, steps, and the game time that has passed.
+    // Number of frames, their length in seconds, time scale, physics steps, and the game time that has passed.
     [InlineData(50, 0.02f, 1, 25, 1)]
     [InlineData(10, 0.1f, 1, 25, 1)]
     [InlineData(1, 5, 1, 8, 0.32)]

@@ -10,7 +10,7 @@ namespace Vantrel.Tests.Aircraft;
 /// <summary>Aircraft that touch ground and sea.</summary>
 public sealed class LandingTests
 {
-    /// <summary>Where the southern runway of Coast begins. It runs along X.</summary>
+    /// <summary>Position at which the southern runway of Coast begins. The runway lies along X.</summary>
     private static readonly Vector3 Threshold = new(-1330, 12, -900);
 
     [Theory]

@@ -125,7 +125,7 @@ public sealed class ExampleModTests(ExampleModTests.Packed example) : IClassFixt
         return tank;
     }
 
-    /// <summary>In a method of its own, so that nothing of the battle stays on the stack.</summary>
+    /// <summary>Fights in a method of its own, so that no reference from the battle stays on the stack.</summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static void Fight(Battlefield field, List<WeakReference<Material>> materials)
     {

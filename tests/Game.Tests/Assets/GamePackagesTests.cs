@@ -51,7 +51,7 @@ public sealed class GamePackagesTests : IDisposable
         using HeadlessGame game = HeadlessGame.Start(1);
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 20);
 
-        // Effects stay loaded for a minute after the game has read their metadata.
+        // Wait for more than a minute, as effects stay loaded that long after the game has read their metadata.
         game.Run(65);
         int bundles = AssetSys.Scheduler!.LoadedBundles, handles = AssetSys.Metrics!.ActiveAssetHandles;
         Assert.NotEmpty(AssetSys.Packages!.Resolved);

@@ -82,7 +82,7 @@ public sealed class GameWorldTests : IDisposable
             switch (random.Range(0, 12))
             {
                 case 0 when entity.Components.Count < 20:
-                    // In the game the order belongs to the class: an object that the pool returns within a tick keeps its order.
+                    // No order of its own: in the game, the order belongs to the class, and an object that the pool returns within a tick keeps it.
                     entity.Add(Make("x", order: null, OnTick));
                     break;
                 case 1:

@@ -25,7 +25,7 @@ public sealed class WorkshopToolTests
         group.ApplyDrag(EGizmoType.Position, things);
         Assert.Equal([new Vector3(0, 1, 0), new Vector3(2, 1, 0), new Vector3(4, 1, 0)], things.Select(static thing => thing.Position));
 
-        // Two steps of a drag: each must only add the difference.
+        // Two steps of a drag: each must only add its difference to the step before.
         group.BeginDrag();
         foreach (float angle in (float[])[40, 90])
         {

@@ -35,7 +35,7 @@ internal static class BattleSteps
     {
         foreach ((string key, float value) in settings)
         {
-            // For a new profile, and for one that has a preset already.
+            // Set the value for a new profile, and for one that has a preset already.
             StorageAPI.SetNumberValue(group, key, value);
             StorageAPI.SetNumberValue($"{group}__0", key, value);
         }

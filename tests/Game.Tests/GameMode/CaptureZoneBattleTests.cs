@@ -85,7 +85,7 @@ public sealed class CaptureZoneBattleTests : IDisposable
         _field.Game.RunUntil(() => _field.Game.IsSeen(panel.DeployButton), atMostSeconds: 30);
         _field.Game.RunUntil(() => mode.GetVehicleCoolDownRemaining(lost) <= 0, atMostSeconds: 16);
 
-        // Meanwhile the player watches the others.
+        // Until his next deployment, the player watches the others.
         _field.Game.Click(panel.ChangeVehicleButton);
         _field.Game.Run(0.3f);
         _field.Game.Click(_field.Game.View<VehiclePickPanel_ViewBinding>().VPObserverButton);

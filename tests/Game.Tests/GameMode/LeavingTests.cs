@@ -43,7 +43,7 @@ public sealed class LeavingTests : IDisposable
             int lives = moment >= Moment.InTheCountdown && mode != typeof(PlayFieldGameMode) ? 1 : 0;
             Assert.Equal((moment, lives), (moment, Game.GoOnToGarage()));
 
-            // Long enough for every unit that was about to respawn.
+            // Wait long enough for every unit that was about to respawn.
             Game.Run(6);
             Assert.Equal((moment, 1, CursorMode.Free, 0), (moment, GameTime.Scale, Game.Host.Service<DisplayService>().Display.Cursor, Identity.GlobalTeamList.Count));
             Assert.DoesNotContain([UDocUIEnum.FREE_CAMERA_PANEL, UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.DEATH_REPLAY_PANEL, UDocUIEnum.PHOTO_MODE_PANEL, UDocUIEnum.WARZONE_PANEL,

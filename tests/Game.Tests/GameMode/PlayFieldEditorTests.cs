@@ -81,7 +81,7 @@ public sealed class PlayFieldEditorTests : ModeTests
         Game.Click(Panel.EditorFireButton);
         Assert.False(tank.vehicleComponents.mainTankFire.IsReloaded());
 
-        // With the menu open, the player would not see what the key deletes.
+        // The key must delete nothing while the menu is open, since the player would not see it.
         Game.Press(Key.Escape);
         Game.Run(0.5f);
         Game.Press(Key.Delete);

@@ -104,7 +104,7 @@ public sealed class DressingTests : IDisposable
         Assert.True(GameModeManager.Instance.TryGetGameMode(out DecalGameMode? editor));
         Assert.Equal(1, editor.decalSlotIndex.Get());
 
-        // Adding the same decal once more does not move the first one.
+        // Adding the same decal once more does not move the existing one.
         _game.Click(view.SlotList.Children[0]);
         editor.decalAttachSlotIndex.Set(0);
         _game.Click(view.DecalList.Part<Panel>("group-body").Children[0]);

@@ -118,7 +118,7 @@ public sealed class SoldierShotTests
         ArmyInitSystem shot = ground.Target(new Vector3(-10, 0, 40)), blasted = ground.Target(new Vector3(10, 0, 40));
         int fired = 0;
 
-        // While the hull still rocks, its gunner would hit the ground in front of it.
+        // Wait until the hull no longer rocks, or the gunner would hit the ground in front of the tank.
         ground.Game.Run(3);
         for (int round = 0; round < 6 && !shot.IsDestroyed; round++)
             Fire(machineGun, 0, shot.Part(Heart).Transform.Position);

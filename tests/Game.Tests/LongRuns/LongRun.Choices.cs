@@ -86,7 +86,7 @@ internal sealed partial class LongRun
         DynamicWeatherManager.Instance.SaveConfig();
     }
 
-    /// <summary>Half of all battles use a queue of mixed units, the others vehicles by rank.</summary>
+    /// <summary>Chooses the units of the next battle: a queue of mixed units for half of all battles, vehicles by rank for the others.</summary>
     private void ChooseUnits()
     {
         var mixed = new ClientUserVehicleQueue

@@ -254,7 +254,7 @@ internal sealed partial class MonkeyTester : IDisposable
         HasUnit();
     }
 
-    /// <summary>A player without a vehicle flies around and watches the others.</summary>
+    /// <summary>Loses the last vehicle of a battle: the player then flies around and watches the others.</summary>
     private void LoseLastSortie()
     {
         BattleSteps.Choose("nvn", ("FriendTankNum", 3), ("Sorties", 1));

@@ -86,7 +86,7 @@ public sealed class MapEditorTests : MapScreenTests
         Assert.Equal((new Vector3(10, 0, 0), new Vector3(14, 0, 2)), (first.Transform.Position, second.Transform.Position));
         Assert.Equal(14, View.PosXField.Value);
 
-        // A ground has to be axis-aligned, and the form shows its angles so. For all other items, the typed angles stay.
+        // A ground has to be axis-aligned, so the form corrects its angles. All other items keep the angles that the player types.
         Enter(View.RotYField, "270");
         Assert.Equal(270, View.RotYField.Value);
         Selection.Select(Home.Place("Meadow"));
@@ -188,7 +188,7 @@ public sealed class MapEditorTests : MapScreenTests
         Assert.Equal(View.ObjectNameLabel.Text, _mode.RegisteredItems.Single().GetDisplayName());
         Assert.False(Game.IsSeen(View.DragPreviewLabel));
 
-        // On a touch screen, a tap on the card and then one on the map.
+        // On a touch screen, a tap on the card and then one on the map place an item.
         Game.Click(View.MobileModeToggle);
         Control picked = Cards()[0];
         Game.Drag(card, Game.MiddleOf(View.SceneView));

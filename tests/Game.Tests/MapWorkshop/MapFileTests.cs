@@ -30,7 +30,7 @@ public sealed class MapFileTests
         string[] before = EveryFile();
         Assert.All(names, name => Assert.True(mode.SaveMapChecked(name, overwrite: false) is var saved && saved.Ok, saved.Message));
 
-        // Another spelling of an existing file's name.
+        // Another spelling of an existing file's name means the same file.
         Assert.False(mode.SaveMapChecked("MyMap", overwrite: false).Ok);
         Assert.True(mode.SaveMapChecked("MyMap", overwrite: true).Ok);
         names[^1] = "MyMap";

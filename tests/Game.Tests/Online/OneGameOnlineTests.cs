@@ -43,7 +43,7 @@ public sealed class OneGameOnlineTests : IAsyncLifetime
         Pick();
         _game.RunUntil(() => GameModeManager.Instance.GetBattlePlayerList().Count(static player => player.IsAlive) == 6, atMostSeconds: 30);
 
-        // This game drives the bots.
+        // This game drives the bots, so it must see them move.
         var starts = GameModeManager.Instance.GetBattlePlayerList().FindAll(static player => !player.IsLocalPlayer())
             .ConvertAll(static player => (player.Vehicle, Place: player.Vehicle!.GetPlayerPosition()));
         _game.RunUntil(() => starts.TrueForAll(static start => Vector3.Distance(start.Vehicle!.GetPlayerPosition(), start.Place) > 20), atMostSeconds: 40);

@@ -359,7 +359,7 @@ public sealed class RemoteVehicleTests
         BattleService.G!.SetLogicHost(MirroredBattle.Somebody);
         battle.RunUntil(() => battle.Heard<CmdHostPlayerDestroyed>().Any(static loss => loss.VehicleId == MirroredBattle.Own), 3);
 
-        // Other games may still see the player's tank and shoot at it after its wreck has gone here.
+        // Other games may still see the player's tank and shoot at it after its wreck has disappeared in this game.
         battle.RunUntil(() => battle.OwnTank.IsGone, 10);
         battle.Server.Say(new RspPlayerBulletApplyDamage
         {
@@ -381,7 +381,7 @@ public sealed class RemoteVehicleTests
         using var battle = new MirroredBattle(isHost: false);
         const uint friend = 3, enemy = 4;
 
-        // Far to the side, or the player's own crosshair may spot the enemy.
+        // Place both tanks far to the side, or the player's own crosshair may spot the enemy.
         TellOfTank(battle, friend, 9, ETeam.ETeamBlue, "t34_85", new Vector3(-800, 0.3f, 0));
         TellOfTank(battle, enemy, 10, ETeam.ETeamRed, "t34_85", new Vector3(-800, 0.3f, 150));
         AbstractClientBattleVehicleEntity? Find(uint id) => BattleService.G!.VehicleEntityManager.GetVehicleEntityFromVehicleId(id);
@@ -487,7 +487,7 @@ public sealed class RemoteVehicleTests
         Assert.Equal((MirroredBattle.Other, 0u), (shot.VehicleId, shot.ApsIndex));
         Assert.Equal(charges - 1, launchers[1].GetAmmoRemaining());
 
-        // An enemy missile flies here as well, and is removed when the other game says so.
+        // An enemy missile also flies in this game, and is removed when the other game reports its interception.
         long missile = battle.OtherTank.vehicleComponents.mainTankFire!.LaunchAt(battle.OwnTank, bearing: 0, distance: 400, number: 600);
         battle.Server.Say(new RspBroadcastPlayerAPSIntercept { VehicleId = MirroredBattle.Own, InterceptedBulletUid = missile, InterceptPoint = new(0, 1, 60), InterceptDirection = new(0, 0, 1), IsSuccessful = true });
         battle.RunUntil(() => !BulletManager.Instance.TryGetBulletComponent(missile, out _), 1);
@@ -528,7 +528,7 @@ public sealed class RemoteVehicleTests
         Assert.Equal((100, 100, 0, true), (tank.basePawn!.hp.Get(), plate.CurrentHP, plate.DamageVersion, plate.IsHidden()));
         Assert.False(tank.VehicleBuffContainer!.ContainsBuff<VehicleOilFireBuff>());
 
-        // From now on the changes count as hits.
+        // From now on, lost hit points count as hits.
         entity.SetHp(60);
         battle.Run(1);
         Assert.Equal((40, false), (plate.AccumulatedDamage, plate.IsHidden()));

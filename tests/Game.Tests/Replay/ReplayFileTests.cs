@@ -197,7 +197,7 @@ public sealed class ReplayFileTests
         Assert.NotNull(stream.GetKeyframeAt(1999, out uint keyframeMs));
         Assert.Equal(1000u, keyframeMs);
 
-        // Of the events at its own time, the keyframe includes only those that came first.
+        // Of the events at the keyframe's own time, the keyframe includes only those that came before it.
         List<int> shots = [];
         stream.SeekCursorTo(keyframeMs);
         stream.PumpEvents(keyframeMs, envelope => shots.Add(ReplayFileFormat.DecodeBody<ReplayFireEvent>(envelope).FireId));

@@ -21,7 +21,7 @@ public sealed class SheetTests : IDisposable
         Control modes = ((GameMainPanel_UIViewResource)_game.Screen<GameMainUICtrl>().ViewResource).luaGameMode;
         screens.ShowGameComponentUI(UDocUIEnum.GAME_LOG_OVERLAY);
 
-        // The player waits for a match meanwhile.
+        // The player waits for a match while he opens the panels.
         lobby.MatchBar.IsVisible = true;
         (string Name, Action Open, Func<bool> IsOpen)[] sheets =
         [

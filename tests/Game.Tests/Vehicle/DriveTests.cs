@@ -156,7 +156,7 @@ public sealed class DriveTests
         Assert.InRange(tank.GetPosition().Length(), 0, 3);
     }
 
-    /// <summary>On real terrain: an extra collider of the player's tank may clear a flat field, and still drag on every hummock.</summary>
+    /// <summary>Uses real terrain: an extra collider of the player's tank may clear a flat field, and still drag on every hummock.</summary>
     [Fact]
     public void Every_tank_is_as_quick_for_the_player_as_for_a_bot()
     {

@@ -256,7 +256,7 @@ public sealed class ShipTests
         Flood(SeaLevel);
         field.BakeNavMesh(size: 600, SeaLevel);
 
-        // Two metres of water, the bow towards the beach, and the destination along the shore.
+        // The boat starts in two metres of water with its bow towards the beach, and its destination lies along the shore.
         VehicleInitSystem boat = field.Send("elco80", new Vector3(-200, SeaLevel - 1.3f, -60), new Vector3(250, SeaLevel, 30)).Vehicle;
         field.Game.RunUntil(() =>
         {

@@ -445,7 +445,7 @@ public sealed class DesignStoreTests
             Assert.InRange(vehicle.GetRank(), VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank - 1);
             Assert.False(VehicleInfoManager.SuitsRules(vehicle));
 
-            // Some lists have an entry for each rank up to the highest.
+            // A rank above the highest is reduced to it, since some lists have an entry only for each existing rank.
             DIYDataManager.Instance.AddData(new DIYItemData { itemGUID = "late-part", rank = int.MaxValue });
             Assert.Equal(VehicleInfoManager.MaxRank, vehicle.GetRank());
             Assert.True(VehicleInfoManager.SuitsRules(vehicle));

@@ -51,7 +51,7 @@ public sealed class MapNavigation : IDisposable
 
     public NavMeshData Mesh { get; }
 
-    /// <summary>Whether a tank can get from a place to a zone nearby without much of a detour, and on to all others.</summary>
+    /// <summary>Whether a tank can get from a position to a nearby zone without much of a detour, and to all other zones at all.</summary>
     public bool IsReachable(Vector2 position, ZoneFile near) =>
         LengthOfWay(position, near) <= Vector2.Distance(position, near.At) + near.Radius && _file.Zones.All(zone => float.IsFinite(LengthOfWay(position, zone)));
 

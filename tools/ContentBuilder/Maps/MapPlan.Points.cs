@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 /// <param name="Zone">Name of the zone beside the point; empty for points that are not on the ground.</param>
 public sealed record MapPoint(string Tag, ESpaceType Space, Vector2 Place, float Facing, string Zone = "")
 {
-    /// <summary>Kinds of units that may start here.</summary>
+    /// <summary>Kinds of units that may start at this point.</summary>
     public ESpawnPointType[] Starts { get; init; } = [];
 
     /// <summary>Height above the ground or the sea.</summary>

@@ -88,7 +88,10 @@ public static class ModContent
         return files;
     }
 
-    /// <summary>Bundles of all mods share one namespace, and authors give their scripts the same names.</summary>
+    /// <summary>
+    /// Names a bundle in the package. Scripts get the mod's GUID as a prefix: all mods share one namespace, and authors give their scripts the same
+    /// names.
+    /// </summary>
     private static string NameOf(string built, ModPackageData mod) =>
         (built.EndsWith(PackedScriptJob.Common) || built.EndsWith(PackedScriptJob.GameMode)
             ? $"{IOHelper.ReplaceInvalidFileNameChars(mod.guid.Trim())}-"

@@ -163,7 +163,7 @@ public sealed partial class GunRecords
             missile = blast;
         }
 
-        // With any gravity, a bot's gun would loft the missile.
+        // Missiles have no gravity: with any, a bot would aim them too high.
         missile.gravityDamper = 0;
         return Lives(missile, seconds);
     }

@@ -35,7 +35,7 @@ public static class TechTrees
     {
         foreach (ICatalogued vehicle in nation)
         {
-            // A predecessor of the same class comes first, if there is one.
+            // A predecessor of the same class is preferred, if there is one.
             ICatalogued? before = nation.Where(other => other.Rank < vehicle.Rank)
                 .OrderByDescending(other => other.Rank).ThenByDescending(other => other.Class == vehicle.Class).FirstOrDefault();
             if (before is not null)

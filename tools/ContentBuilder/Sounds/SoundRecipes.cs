@@ -69,7 +69,7 @@ public static class SoundRecipes
                 "launch, rocketMotor, flameThrower, beam, rain, wind, countryside, thunder, victory and defeat.")
         };
 
-        // Guns have a sound of their own for the inside.
+        // Guns are not muffled, since they have a sound of their own for the inside.
         return file.Inside && file.Kind != "gun" ? voices.Select(Muffled) : voices;
     }
 

@@ -287,7 +287,10 @@ public sealed record GunFile
 }
 
 /// <summary>The air cushion of a hovercraft, for the game's hover drive.</summary>
-/// <param name="Height">Height of the cushion. Its edge lies a third of this height above the zero of the hull.</param>
+/// <param name="Height">
+/// Height of the cushion in metres. A floating vehicle has the ground about a third of this height above the zero of its hull, so the skirt must
+/// end there.
+/// </param>
 /// <param name="Half">Half its width and half its length.</param>
 /// <param name="Turn">Degrees a second.</param>
 public sealed record HoverFile(float Height, Vector2 Half, float Turn);

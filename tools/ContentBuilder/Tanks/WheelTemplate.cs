@@ -7,7 +7,7 @@ namespace Vantrel.ContentBuilder;
 /// </summary>
 public static class WheelTemplate
 {
-    // At rest the spring is compressed by half its travel, and a little more for the weight, so that it can move up and down.
+    // At rest the spring is compressed by half its travel, and a little more for the weight, so that the wheel can move up and down.
     private const float Travel = 0.3f, Rest = 0.5f, Sinking = 0.07f, Gravity = 9.81f, Damping = 0.28f;
 
     /// <summary>Distance by which the wheels hang higher than in the model, so that the vehicle stands on the ground at rest.</summary>

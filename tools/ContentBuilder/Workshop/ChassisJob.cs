@@ -203,7 +203,7 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
             roadWheelInterval = 0.1f,
             supportWheelInterval = 0.48f,
 
-            // Two wheels side by side, 0.1 apart, stand in the middle of the belt.
+            // Two wheels side by side, 0.1 m apart, stand in the middle of the belt.
             idlerWheelOffset = -0.15f,
             trackSpacing = ChassisShapes.Gear.TrackX,
             tankControllerParameter = Drive(donor)

@@ -223,7 +223,7 @@ public sealed class ProfileTests : IDisposable
         }
     }
 
-    /// <summary>As on a network drive when the connection breaks.</summary>
+    /// <summary>The last step of a save fails, as on a network drive when the connection breaks.</summary>
     [Fact]
     public void A_save_that_fails_when_its_work_is_done_stops_none_of_the_later_ones()
     {

@@ -30,7 +30,7 @@ public sealed class SocialPanelTests : IDisposable
 
     public void Dispose()
     {
-        // On a busy machine the chat may need a second attempt.
+        // On a busy machine, the chat may need a second attempt, so the error of the first is ignored.
         string[] errors = [.. Game.Errors.Where(static line => !line.Contains("Socket.IO connect failed"))];
         _player.Dispose();
         RetryingFile.DeleteFolder(WorkshopPackageInstaller.InstallRoot);

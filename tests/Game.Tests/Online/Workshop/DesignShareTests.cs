@@ -62,7 +62,7 @@ public sealed class DesignShareTests : IDisposable
         Assert.Equal(own, next.guid);
         Assert.Empty(_game.Errors);
 
-        // No game could open this design.
+        // No game could open a design with such a long description.
         _design.description = new string('x', 10_001);
         NetworkDelegateUtil.UploadUserVehicleDelegate!(_design);
         Assert.Contains("too long", GameDialog.Question);

@@ -114,7 +114,7 @@ internal sealed class RecordedBattle
         foreach (BaseInitSystem unit in Living())
             WatchGuns(unit);
 
-        // Some modes record while the player still waits for other players.
+        // Some modes record while the player still waits for others, so the first seconds may be over.
         for (int second = (int)(recorder.ClockMs / 1000); second < seconds; second++)
         {
             // A frame may miss the second by a rounding error.

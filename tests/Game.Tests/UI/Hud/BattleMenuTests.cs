@@ -121,7 +121,7 @@ public sealed class BattleMenuTests : IDisposable
         (int back, int listeners, int screens) = Traces();
         _field.OpenDisplays();
 
-        // Meanwhile, the player chooses a commander for the next life.
+        // The battle ends while the player chooses a commander for the next life.
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.CREW_PANEL);
         Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.CREW_PANEL), atMostSeconds: 5);
         ModeAPI.ShowVictoryOrDefeat(isVictory: true);

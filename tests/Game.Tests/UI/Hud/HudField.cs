@@ -12,7 +12,7 @@ internal sealed class HudField : IDisposable
 
     public HudField(BaseGameMode? mode = null)
     {
-        // Until then, the loading screen covers all others.
+        // Until the game has loaded, the loading screen covers all others.
         Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
         GameModeManager.Instance.StartGameMode(mode ?? new PlainMode());
     }

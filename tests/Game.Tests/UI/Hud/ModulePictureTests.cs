@@ -31,7 +31,9 @@ public sealed class ModulePictureTests : IDisposable
 
     public void Dispose() => _field.EndWithoutErrors(Game);
 
-    /// <summary>With the gun turned to the right, the hull points left and its left side lies below.</summary>
+    /// <summary>
+    /// The gun always points up in the picture: when it is turned to the right, the hull points left and its left side lies below.
+    /// </summary>
     [Theory]
     [InlineData(0, -1, 0)]
     [InlineData(90, 0, -1)]

@@ -76,7 +76,7 @@ public sealed class NameplateTests : IDisposable
         Assert.Null(PlateOf(seen));
     }
 
-    /// <summary>As in a replay that jumps.</summary>
+    /// <summary>One vehicle replaces another at once, as in a replay that jumps.</summary>
     [Fact]
     public void A_vehicle_that_takes_the_place_of_another_at_once_has_its_own_name()
     {

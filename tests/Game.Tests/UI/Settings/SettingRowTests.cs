@@ -51,7 +51,7 @@ public sealed class SettingRowTests : IDisposable
         var owners = new Dictionary<string, string>();
         var done = new HashSet<string> { "gen_GraphicLevelDropdown", "gen_LanguageDropdown" };
 
-        // From the bottom up: a switch may show or hide the rows below it.
+        // Change the settings from the bottom up: a switch may show or hide the rows below it.
         while (Changeable().LastOrDefault(control => !done.Contains(control.Name!)) is { } control)
         {
             done.Add(control.Name!);

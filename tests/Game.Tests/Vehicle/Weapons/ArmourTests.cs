@@ -30,7 +30,7 @@ public sealed class ArmourTests
     [Fact]
     public void Every_plate_of_every_vehicle_has_a_name_for_players()
     {
-        // In English, "Mast" would equal its own key.
+        // Not in English, where the text "Mast" equals its own key.
         using var field = new TestField();
         LocalizationManager.ChangeLanguage(ELangOption.jp);
         var unnamed = new SortedSet<string>();

@@ -29,7 +29,7 @@ public sealed class Outfitter
         };
     }
 
-    /// <summary>The vehicle without the fittings that are made here.</summary>
+    /// <summary>The vehicle without the fittings that this class makes.</summary>
     public VehicleFile Rest { get; }
 
     /// <summary>Where a line first hits a group of blocks, and the surface normal there.</summary>
