@@ -212,7 +212,7 @@ public static class CreateVehicleUtility
             system.commanderCrewData.Set(commander);
     }
 
-    /// <summary>Bots wear any of the patterns that suit the map.</summary>
+    /// <summary>Gives a bot's vehicle a random camouflage that suits the map.</summary>
     private static void ApplyRandomCamouflage(BaseInitSystem system)
     {
         var patterns = CamouflageManager.Instance.GetLoadedCamoProxys(MapDataManager.Instance.currentMap?.GetMapSeason() ?? MapData.Season.Universal);

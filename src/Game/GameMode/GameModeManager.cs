@@ -162,7 +162,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         Listen(() => host.AboutToQuit += SaveDraft, () => host.AboutToQuit -= SaveDraft);
     }
 
-    /// <summary>The game ends while a mode runs. Remove its listeners, since the objects that it listens to may outlive it.</summary>
+    /// <summary>Called when the game ends. Removes the running mode's listeners, since the objects that it listens to may outlive it.</summary>
     protected override void OnApplicationWillQuit()
     {
         PossessionService.ResetState();

@@ -33,7 +33,7 @@ public sealed partial class GarageManager
         (_cameraGroup, _garageCamera) = (null, null);
     }
 
-    /// <summary>Puts vehicle and camera where the settings want them now.</summary>
+    /// <summary>Moves vehicle and camera to the positions in the present settings.</summary>
     public void SnapToStartPosition()
     {
         RefreshVehicleStartPoint();

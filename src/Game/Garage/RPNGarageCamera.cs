@@ -11,7 +11,7 @@ public sealed class RPNGarageCamera : OrbitCamera
     /// <summary>Orbit distance for which the showcase's shots are defined. For vehicles with a greater distance, their paths are enlarged.</summary>
     private const float ReferenceOrbitDistance = 14;
 
-    /// <summary>The click that begins the showcase must not end it.</summary>
+    /// <summary>The showcase ignores input for this time, since the click that begins it must not end it.</summary>
     private const float MinShowcaseSeconds = 1;
 
     /// <summary>Initial field of view for each new vehicle.</summary>

@@ -8,7 +8,7 @@ public sealed class DIYCombineMeshManager : IManager<DIYCombineMeshManager>
     private readonly Dictionary<(string Vehicle, string Key), Prototype> _cacheMap = [];
     private readonly List<Material> _ownedMaterials = [];
 
-    /// <summary>Replaces the meshes of parts that were merged.</summary>
+    /// <summary>Empty mesh for parts whose own mesh was merged into another one.</summary>
     public Mesh Empty { get; } = new([], []);
 
     public bool HasCombineMeshCache(string vehicleName, string meshKeyName) => _cacheMap.ContainsKey((vehicleName, meshKeyName));

@@ -100,7 +100,7 @@ public sealed class CampaignRuntimeEngine
         CampaignStagePlan stage = ActiveStage!;
         if (!_context.IsObjectiveCompleted(stage.Objective, _playerTeam))
         {
-            // The enemy has lost all units that could reach the objective, and the player would wait for ever.
+            // The player wins: the enemy has lost all units that could reach the objective, so the stage would never end.
             if (_context.IsObjectiveOutOfReach(stage.Objective, _playerTeam))
                 Finish(defeat: false);
             return false;

@@ -143,7 +143,7 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, INo
         commands.SetGlobal(VisionsId, _visionArray);
         commands.SetGlobal(VisionCountId, new Vector4(count));
 
-        // Render the near level last: the overlay uses its softness for the ground beyond it.
+        // Render the near level last: the overlay uses this level's softness also for the ground beyond the level.
         _farLevel.Render(commands, _maskMaterial!);
         _nearLevel.Render(commands, _maskMaterial!);
     }

@@ -35,7 +35,7 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
     public override (int Min, int Max) GetArmyWeaponRankRange() => DefaultArmyWeaponRankRange;
     public override string GetModeDescription() => "WarZoneFullDes";
 
-    /// <summary>Excludes the time that the player spends on the setup form.</summary>
+    /// <summary>Seconds since the battle began, without the time that the player spends on the setup form.</summary>
     public override float GetPassTime() => GameTime.Now - _battleStartTime ?? 0;
 
     public override void OnStartNode()

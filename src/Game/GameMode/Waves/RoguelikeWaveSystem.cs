@@ -32,7 +32,7 @@ public sealed class RoguelikeWaveSystem(RoguelikeWaveConfig config, Action onWav
         SpawnNextPhase();
     }
 
-    /// <summary>Advances by battle time.</summary>
+    /// <summary>Advances the waves by this much battle time.</summary>
     public void Tick(float seconds)
     {
         if (!IsRunning)

@@ -167,7 +167,7 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
             CreateVehicle();
     }
 
-    /// <summary>The item is removed with its map, which also removes the units.</summary>
+    /// <summary>Clears the list of spawned units: they are removed together with the map.</summary>
     protected override void OnRemoved()
     {
         base.OnRemoved();

@@ -121,7 +121,7 @@ public static partial class DIYCreateVehicleUtil
         }
         catch
         {
-            // Parts that are not attached yet are not removed with the root.
+            // Destroy the new parts separately: those that are not attached yet would not be removed with the root.
             Array.ForEach(created, static binding => SceneNodeManager.ObjectDestroy(binding.instanceObject));
             if (previousBindings is null)
                 SceneNodeManager.ObjectDestroy(root);

@@ -28,7 +28,7 @@ public sealed class BinaryDIYVehicleInfoMeta : AbstractDIYVehicleInfoMeta
 /// <summary>Summary of a design that the player has saved.</summary>
 public sealed class YamlDIYVehicleInfoMeta : AbstractDIYVehicleInfoMeta
 {
-    /// <summary>Older summaries lack data and are created anew.</summary>
+    /// <summary>Version of the summaries. Older ones lack data and are created anew.</summary>
     public const int Version = 2;
 
     public uint yamlHash;

@@ -81,7 +81,7 @@ public sealed partial class VehicleDIYGameMode
     {
         await WaitForRebuild();
 
-        // A full rebuild replaces the mesh that is being modelled.
+        // End the modelling of a mesh, since a full rebuild replaces that mesh.
         if (!isIncrement)
             EditObject();
         isFullRebuilding.Set(!isIncrement);

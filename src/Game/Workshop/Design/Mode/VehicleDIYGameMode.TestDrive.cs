@@ -94,7 +94,7 @@ public sealed partial class VehicleDIYGameMode
         await Frame.Next();
         if (driver.Vehicle is { IsGone: false } wreck)
         {
-            // Components that hold the mouse lock release it when the vehicle has left the scene.
+            // Wait until the vehicle has left the scene: only then do its components release the mouse lock.
             wreck.ManualDestroy();
             await Frame.Next();
         }

@@ -75,7 +75,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
     {
         base.AddListeners();
 
-        // The water is loaded later than the rest of the map.
+        // Hide or show the water when it is ready, since it is loaded later than the rest of the map.
         Listen<WaterReadyEvent>(sea =>
         {
             if (sea.activated)
