@@ -184,7 +184,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
             instance.Object.Destroy();
     }
 
-    /// <param name="isShared">A visible model still uses these meshes and textures. They are left to the garbage collector.</param>
+    /// <param name="isShared">Whether a visible model still uses the meshes and textures. They are then left to the garbage collector.</param>
     private void ReleaseTemplate(string guid, bool isShared = false)
     {
         if (_vrmTemplateMap.Remove(guid, out Task<Template?>? reading))

@@ -21,7 +21,7 @@ public sealed class ArmyPawnDriver : GameComponent<ArmyPawnDriverConfig>
     /// <summary>In degrees a second.</summary>
     private const float BodyRotateSpeed = 720;
 
-    /// <summary>Weight of his aim while he runs and while he slides, and seconds of the transition.</summary>
+    /// <summary>Weight of the soldier's aim while he runs and while he slides, and seconds of the transition.</summary>
     private const float RunAimWeight = 0.3f, SlideAimWeight = 0.8f, WeightTransitionTime = 0.15f;
 
     public int CurrentWeaponId { get; private set; }

@@ -7,7 +7,7 @@ internal sealed class TerrainAvoidance(RigidBody body, FlightPathFollowerBase pa
 {
     private const float NextStretch = 500;
 
-    /// <summary>Up to this rate of descent, in m/s, the minimum height is margin enough. Pulling out of a faster one takes these seconds.</summary>
+    /// <summary>Up to this descent in m/s, the minimum height is margin enough. Pulling out of a faster one takes this many seconds.</summary>
     private const float SafeDescent = 50, PullOutSeconds = 4.5f;
 
     /// <summary>

@@ -16,7 +16,7 @@ public sealed class AttackContext
     /// <summary>Range of the main weapon in metres; infinite unless it is a flame-thrower.</summary>
     public float Reach => BotTurretLayer.ReachOf(Vehicle.vehicleComponents.mainTankFire);
 
-    /// <summary>Horizontal, in metres.</summary>
+    /// <summary>Horizontal distance in metres.</summary>
     public float DistToTarget => VectorMath.Horizontal(TargetPosition - MyPosition).Length();
 
     public bool HasLineOfSight => CanHitFrom(MyPosition);

@@ -78,7 +78,7 @@ public sealed partial class BotPathFollower
     /// </summary>
     private bool TryBrake(float speed, out DrivingCommand command)
     {
-        // A vehicle that stands in the shallows with its nose to the deep end would creep on.
+        // A vehicle that stands in the shallows, facing deep water, would slowly creep into it.
         bool isWading = CurrentPosition.Y < NavMeshGraph.Instance?.WaterLevel - WadingDepth / 4 && !IsAfloat;
         if (isWading && MathF.Abs(speed) <= Crawl && IsBadGroundAt(Forward * SternLook) && !IsBadGroundAt(-Forward * SternLook))
         {

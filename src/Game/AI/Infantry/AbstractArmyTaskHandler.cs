@@ -30,7 +30,7 @@ public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
     /// <summary>Whether the soldier ignores this enemy for now.</summary>
     protected virtual bool IsBlackBlocked(BaseInitSystem target) => false;
 
-    /// <summary>The living enemies that no smoke hides, the nearest first. Good until the next call.</summary>
+    /// <summary>The living enemies that no smoke hides, the nearest first. The list is valid until the next call.</summary>
     protected List<(float Distance, BaseInitSystem Unit)> RefreshGroundTargets()
     {
         _groundTargets.Clear();

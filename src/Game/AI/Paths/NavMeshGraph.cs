@@ -44,7 +44,7 @@ public sealed partial class NavMeshGraph
     public int TriangleCount { get; }
     public int IslandCount { get; private set; }
 
-    /// <summary>In metres; never 0.</summary>
+    /// <summary>Length of the longest edge between two triangles, in metres; never 0.</summary>
     public float MaxSharedEdgeLength { get; }
 
     /// <summary>Height of the water; negative infinity on a map without deep water.</summary>

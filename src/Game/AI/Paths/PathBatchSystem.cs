@@ -157,8 +157,9 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            // Clear the waypoints of the failed search: the requester then gets the plain path of the navmesh.
             GameLog.Error(LogModule.Navigation, e.ToString());
+
+            // Without waypoints, the requester gets the plain path of the navmesh.
             slot.Search.Waypoints.Clear();
         }
         finally

@@ -24,7 +24,7 @@ public abstract class AbstractTankTaskHandler : AbstractBotTaskHandler
         _byDistance.Origin = default;
     }
 
-    /// <summary>A boat needs more room than a tank.</summary>
+    /// <summary>Distance from the goal, in metres, that counts as arriving: a boat needs more room than a tank.</summary>
     protected float GetArrivalDistance() => Tank.GetMainWayPointType() == ESpaceType.OnWater ? 100 : 10;
 
     protected void RefreshGroundTargets()

@@ -23,7 +23,7 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>In degrees for a pixel of the mouse.</summary>
     private const float xSpeed = 0.5f, ySpeed = 0.5f;
 
-    /// <summary>In metres a second, and how many times that with Shift.</summary>
+    /// <summary>Speed in metres a second, and its factor while Shift is held.</summary>
     private const float MoveSpeed = 10, Hurry = 10;
 
     /// <summary>In metres: the minimum height above the ground, and the height from which the ground is searched.</summary>

@@ -24,7 +24,7 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
     public override bool SupportsZoom => false;
     public long FollowTargetId { get; private set; }
 
-    /// <summary>Must be called before the mode is switched on.</summary>
+    /// <summary>Sets the shell to follow. Must be called before the mode is switched on.</summary>
     public void SetFollowTarget(long bulletUid)
     {
         FollowTargetId = bulletUid;

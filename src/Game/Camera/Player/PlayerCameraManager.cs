@@ -23,7 +23,7 @@ public sealed class PlayerCameraManager
 
     public static PlayerCameraTransitionParams DefaultTransition { get; set; } = new(0.45f, EPlayerCameraBlendFunction.EaseOut, 2);
 
-    /// <summary>The player's last view, and its time. False as long as there was none.</summary>
+    /// <summary>The player's last view, its time, and whether there has been one.</summary>
     public PlayerCameraControlState LastOutput { get; private set; }
     public float LastOutputTime { get; private set; } = float.NegativeInfinity;
     public bool HasLastOutput { get; private set; }

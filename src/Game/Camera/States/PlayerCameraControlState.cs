@@ -18,7 +18,7 @@ public struct PlayerCameraControlState
     /// <summary>In degrees, from the lower to the upper edge. 0 leaves the camera's own.</summary>
     public float FieldOfView;
 
-    /// <summary>0 leaves the camera's own.</summary>
+    /// <summary>Distance of the near plane; 0 leaves the camera's own.</summary>
     public float NearClipPlane;
 
     /// <summary>Elevation that the player has set for the range, in degrees.</summary>

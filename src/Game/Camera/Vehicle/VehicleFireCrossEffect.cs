@@ -11,7 +11,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
     /// <summary>Smoothing rate (1/s).</summary>
     private const float FollowSpeed = 10;
 
-    /// <summary>As a fraction of the picture's width: larger jumps are followed at once.</summary>
+    /// <summary>Jumps of the aim point by more than this fraction of the picture's width are followed at once.</summary>
     private const float MaxGlideFraction = 0.25f;
 
     /// <summary>Picture widths per metre of shake.</summary>

@@ -66,7 +66,7 @@ public sealed partial class ArmyWeapon
         return Numbers.bulletData is IDamageDistance && !Physics.Linecast(chest, firePos, SceneLayers.NonWaterEnvironmentMasks) ? firePos : chest;
     }
 
-    /// <summary>In degrees to each side.</summary>
+    /// <summary>The present spread, in degrees to each side.</summary>
     private float GetSpread()
     {
         float gait = Player.Jump.Active ? Numbers.JumpSpreadFactor :

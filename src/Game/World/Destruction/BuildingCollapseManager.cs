@@ -13,7 +13,7 @@ public sealed class BuildingCollapseData : RecordAsset
     public string ABLoadUrl => $"{ABName}.{ABExtension}";
 }
 
-/// <summary>The collapses that go into a package.</summary>
+/// <summary>The collapse data that go into a package.</summary>
 [StoredName("BuildingCollapseDataBuild")]
 public sealed class BuildingCollapseDataBuild : GenericBuildGroup
 {

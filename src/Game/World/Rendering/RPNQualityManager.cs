@@ -57,12 +57,12 @@ public sealed class RPNQualityManager : IManager<RPNQualityManager>
 
     public void SetFsr2(bool on) => Switch<TemporalUpscalingFeature>(ESceneDepthReader.Fsr2, on);
 
-    /// <summary>The temporal upscaler smooths edges by itself.</summary>
+    /// <summary>Switches FXAA. It stays off with the temporal upscaler, which smooths edges by itself.</summary>
     public void SetFxaa(bool on) => Quality = Quality with { EnableFxaa = on && Settings.fsr != EFsrOption.FSR22 };
 
     public void SetDecal(bool on) => RpnPipelineUtils.SetRendererFeatureActive("Decal", on);
 
-    /// <summary>The drawn edge of figures with toon shading.</summary>
+    /// <summary>Switches the drawn outlines of figures with toon shading.</summary>
     public void SetOutline(bool on) => RpnPipelineUtils.SetRendererFeatureActive<ToonOutlineFeature>(on);
     public void SetBlur(bool on) => RpnPipelineUtils.SetRendererFeatureActive<BackdropBlurFeature>(on);
     public void SetXRayAfterPost(bool active) => SetXRayAfterPostActive(active);

@@ -9,7 +9,7 @@ public static class SkyLightModel
     /// <summary>Degrees below <see cref="MoonSwitchElevation"/> at which the moonlight has its full strength.</summary>
     private const float MoonriseRange = 4;
 
-    /// <summary>0 for a new moon, 1 for a full one.</summary>
+    /// <summary>Illuminated fraction of the moon: 0 for a new moon, 1 for a full one.</summary>
     public static float MoonPhaseFactor(float moonPhase) => 0.5f - 0.5f * MathF.Cos(MathF.Tau * moonPhase);
 
     public static bool UseMoonLight(in WeatherState state) => state.solarElevation < MoonSwitchElevation;

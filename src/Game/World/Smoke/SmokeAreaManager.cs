@@ -169,7 +169,7 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
         if (SmokeAreaComponents.Remove(area))
             Clear(area);
 
-        // If all clouds are cleared in this frame, the node has been destroyed.
+        // If all clouds were cleared in this frame, the node has been destroyed, and must not return to the pool.
         if (!node.IsPendingDestroy)
             _smokeStack.Push(node);
     }

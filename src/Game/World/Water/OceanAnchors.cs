@@ -8,7 +8,7 @@ public abstract class AbstractOceanComponent : SceneComponent
     /// <summary>Whether the map shows its water itself.</summary>
     public abstract bool IsReuseSceneObject { get; }
 
-    /// <summary>Returns false while there is no manager.</summary>
+    /// <summary>Creates the water of the map. Returns false while there is no manager.</summary>
     public bool TryCreateOcean()
     {
         if (!OceanManager.IsValid)

@@ -21,7 +21,7 @@ public sealed class CloudNoiseSet : IDisposable
     /// <summary>Whether all textures are loaded except the warps, which are optional.</summary>
     public bool IsComplete => Coverage is not null && Base is not null && Structure is not null && Detail is not null;
 
-    /// <summary>Textures that cannot be loaded are logged, and missing in the set.</summary>
+    /// <summary>Loads the noise textures of a variant. Those that cannot be loaded are logged, and missing in the set.</summary>
     /// <param name="role">Name of the layer in the log.</param>
     public static async Task<CloudNoiseSet> LoadAsync(CloudVariant variant, string role) =>
         new(await Task.WhenAll(variant.NoiseProps.Select(prop => LoadOneAsync(prop, role))));

@@ -16,7 +16,7 @@ public readonly record struct WaterClipmapLayout(float baseSpacing, int ringCoun
     public float OuterRadius(int ring) => ringCells * 0.5f * Spacing(ring);
     public float InnerRadius(int ring) => ring == 0 ? 0 : OuterRadius(ring - 1);
 
-    /// <summary>0 at a ring's inner edge, 1 at its outer one.</summary>
+    /// <summary>Position across a ring: 0 at its inner edge, 1 at its outer one.</summary>
     public float ShareAcross(int ring, Vector2 local) =>
         Math.Clamp((ChebyshevDistance(local) - InnerRadius(ring)) / MathF.Max(OuterRadius(ring) - InnerRadius(ring), 0.001f), 0, 1);
 

@@ -172,7 +172,7 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
         _leftWakes.Clear();
     }
 
-    /// <summary>Must be called before a mesh is freed.</summary>
+    /// <summary>Removes the stamps of a mesh. Must be called before the mesh is freed.</summary>
     public void DropStamps(Mesh mesh) => _stamps.RemoveAll(stamp => stamp.mesh == mesh);
 
     /// <summary>A splash: a ring that spreads, and in the simulation a push downwards that leaves foam.</summary>
