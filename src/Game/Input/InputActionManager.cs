@@ -157,7 +157,8 @@ public sealed class InputActionManager : IManager<InputActionManager>
         (bool IsGamepad, double Time) last = _lastMenuPress;
         _lastMenuPress = (press.Control?.Device is Gamepad, press.Time);
 
-        // Not the absolute difference: after a long frame, the duplicate may be much older than the time set by NoteMenuPress.
+        // Do not take the absolute difference of the times: after a long frame,
+        // the duplicate may be much older than the time set by NoteMenuPress.
         if (last.IsGamepad != _lastMenuPress.IsGamepad && press.Time - last.Time < DebounceTime)
             return;
 

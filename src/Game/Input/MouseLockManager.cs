@@ -116,7 +116,7 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
         ApplyCursor(mode);
     }
 
-    /// <summary>Ends an unlock by a gamepad that is gone: its button cannot be pressed a second time.</summary>
+    /// <summary>Ends an unlock by a gamepad that is no longer connected, as its button cannot be pressed a second time.</summary>
     private void OnGamePadChanged(bool wasInForce, bool isInForce)
     {
         if (!isInForce)

@@ -26,7 +26,7 @@ public sealed class Ripple : Control
         context.DrawEllipse(new SolidColorBrush(Colors.White, opacity), null, new Point(Bounds.Width / 2, Bounds.Height / 2), radius, radius);
     }
 
-    /// <summary>In real time: the screen can be touched while the game stands still.</summary>
+    /// <summary>Runs in real time, as the screen can also be touched while the game is paused.</summary>
     private async Task Play(float speed, float shapeSize, float totalTime)
     {
         IsVisible = true;

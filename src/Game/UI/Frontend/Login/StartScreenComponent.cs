@@ -74,7 +74,7 @@ public sealed class StartScreenComponent : UIChildComponent<LoginPanelCtrl, Logi
 
     private void OnCleanCacheClicked(object? sender, RoutedEventArgs e)
     {
-        // Only a server with accounts has a form to sign in.
+        // Null without a server that has accounts, as there is no sign-in form then.
         LoginPanelCommonComponent? login = ctrl.Common;
         AbstractStartUp.CleanCache(() =>
         {

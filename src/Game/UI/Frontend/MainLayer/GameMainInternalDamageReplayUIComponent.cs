@@ -41,7 +41,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     /// <summary>Whether the window is visible. The battle's message feed makes room for it.</summary>
     public static PropValue<bool> IsShown { get; } = new(false);
 
-    /// <summary>In milliseconds, from the beginning to the hit.</summary>
+    /// <summary>Time from the start of the replay to the hit, in milliseconds.</summary>
     public static int FOLLOW_BULLET_TIME => GarageManager.IsValid && GarageManager.Instance.inGarage.Get() ? 1400 : 900;
 
     public static float REPLAY_TOTAL_TIME => FOLLOW_BULLET_TIME + SCALE_FRAG_TIME * SCALE_MAX_DISTANCE_SCALE + REPLAY_TAIL_TIME;

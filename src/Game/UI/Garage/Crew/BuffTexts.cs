@@ -17,7 +17,7 @@ internal static class BuffTexts
         }
     }
 
-    /// <summary>As in "+10%"; empty for a buff that has no amount.</summary>
+    /// <summary>Formats the amount of a buff, as in "+10%"; empty for a buff that has no amount.</summary>
     public static string Percent(SerializableBuffCaster buff) =>
         MathF.Abs(buff.buffValue) <= Noticeable ? "" : (buff.buffValue * 100).ToString("+0.#;-0.#", CultureInfo.InvariantCulture) + "%";
 }

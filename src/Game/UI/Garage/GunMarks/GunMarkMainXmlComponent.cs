@@ -52,7 +52,7 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent<GunMarkXmlCtrl, G
 
     public override void BindL10n()
     {
-        // Where a nation has several designs, add their names.
+        // If a nation has several designs, add the design's name to that of the nation.
         view.NationDropdown.SetChoices([.. _allGunMarks.Select(design =>
             design.nationType.GetDisplayName() + (_allGunMarks.Count(other => other.nationType == design.nationType) > 1 ? $" · {design.Name}" : ""))]);
         PopulateMarkGrid();

@@ -56,7 +56,10 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
     /// <summary>Makes the device's current attitude neutral.</summary>
     public void CalibrateAcceleration() => _calibration = Turn.FromTo(Acceleration, -Vector3.UnitZ);
 
-    /// <summary>On a touch screen the button lights up. With keys, a message tells of each change.</summary>
+    /// <summary>
+    /// Connects a switch of the aircraft to its button and key. On a touch
+    /// screen, the button lights up; with keys, a message tells of each change.
+    /// </summary>
     private void BindSwitch<T>(PropValue<T> lever, Button button, string textKey, InputAction key) where T : struct
     {
         BindValue(lever, state => ((TextBlock)button.Content!).Foreground = IsOn(state) ? HudColors.Good : HudColors.Plain);

@@ -63,7 +63,7 @@ public static class ScreenshotSaver
         {
             GameLog.Error(LogModule.System, $"Screenshot save failed: {fault = e.Message}");
 
-            // On a full disk, part of the file may exist.
+            // Part of the file may have been written, for example before the disk was full: delete it.
             if (file.Length > 0)
                 IOHelper.SafeDelete(file);
             return null;

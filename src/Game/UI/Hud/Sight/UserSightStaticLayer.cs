@@ -21,7 +21,7 @@ public sealed class UserSightStaticLayer : PaintedElement
 
         (double width, double height) = (Bounds.Width, Bounds.Height);
 
-        // Three times as long as the screen: they must reach its edges wherever the gun points.
+        // Draw lines three times as long as the screen, so that they reach its edges wherever the gun points.
         if (_data.drawCentralLineHorz)
             new SightPen(_data.centralLineHorzThickness).Line(context, new Point(-width, height / 2), new Point(2 * width, height / 2));
         if (_data.drawCentralLineVert)

@@ -8,7 +8,7 @@ public sealed class BinocularMask : PaintedElement
 {
     private const double Grid = 24;
 
-    /// <summary>The hole, drawn on a grid of 24 round its middle.</summary>
+    /// <summary>Shape of the hole, centred in a square of 24 by 24 units.</summary>
     public Geometry? Hole
     {
         get;

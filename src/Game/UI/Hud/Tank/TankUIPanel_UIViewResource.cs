@@ -120,7 +120,7 @@ public sealed class TankUIPanel_UIViewResource : UIViewResource
     [At("#trans_PixelMatch/Middle/#obj_Android/#obj_CarControllerBar/#obj_Handbrake")] public PressUIController handbrake = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#btn_SetSightDirection/#txt_SetSightDirectionShortKey")] public TextBlock setSightDirectionShortKey = null!;
 
-    // For special vehicles, and menus.
+    // Elements for special vehicles, and menus.
     [At("#trans_PixelMatch/BottomInfo/#obj_FireEnergyBar")] public Control fireEnergyBar = null!;
     [At("#trans_PixelMatch/BottomInfo/#slider_MechFuel")] public Bar mechFuel = null!;
     [At("#trans_PixelMatch/BottomInfo/#btn_FireTarget")] public Button fireTarget = null!;

@@ -20,7 +20,7 @@ public sealed class RotationIndicatorReference : SceneComponent
     private SceneObject _arrow = null!;
     private Mesh _mesh = null!;
 
-    /// <summary>Distance from the vehicle's centre to its bow.</summary>
+    /// <summary>Distance from the vehicle's centre to its bow, in metres.</summary>
     public float BowDistance { get; set; }
 
     public IndicatorDirection Direction { get; private set; } = IndicatorDirection.None;

@@ -29,7 +29,7 @@ public sealed class VehicleBaseAbandonVehicleComponent : VehicleBaseComponent, I
         if (_curTime < ABANDON_TIME)
             return;
 
-        // Only once for each press.
+        // End the press, so that it gives up only one vehicle.
         SetPressed(false);
         GameModeManager.AbandonVehicle();
     }

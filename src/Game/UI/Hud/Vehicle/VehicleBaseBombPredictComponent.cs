@@ -64,7 +64,9 @@ public sealed class VehicleBaseBombPredictComponent : VehicleBaseComponent, ILat
 
     private Vector3 GetTrajectoryPoint(float seconds, Vector3 release, Vector3 velocity) => release + velocity * seconds - Vector3.UnitY * (_bombGravity * seconds * seconds / 2);
 
-    /// <summary>Follows the curve: a straight line to its end would hit hills that the bomb flies over.</summary>
+    /// <summary>
+    /// Searches the ground along the curve of the fall: a straight line to the end of the curve would hit hills that the bomb flies over.
+    /// </summary>
     private float FindGroundHeight(Vector3 release, Vector3 velocity)
     {
         float floor = OceanManager.Instance.IsOceanEnabled ? OceanManager.Instance.GetSeaLevel() : 0;

@@ -15,8 +15,8 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
     private const float RowHeight = 236;
 
     /// <summary>
-    /// All parts that were selectable since the list opened, in the order of their numbers. Buttons of parts that no longer are stay
-    /// hidden.
+    /// All parts that were selectable since the list opened, in the order of
+    /// their numbers. Buttons of parts that are no longer selectable stay hidden.
     /// </summary>
     private readonly List<(InternalModule Module, Button Button)> _buttons = [];
     private readonly List<Vector2> _occupied = [];

@@ -9,7 +9,7 @@ public sealed class ScreenManager : IManager<ScreenManager>
     /// <summary>Distance of clamped markers from the screen's edge, in pixels.</summary>
     public const int GAP = 80;
 
-    /// <summary>Nearer points count as behind the camera, since they cannot be projected.</summary>
+    /// <summary>In metres. Nearer points count as behind the camera, since they cannot be projected.</summary>
     private const float MinDepth = 0.001f;
 
     /// <summary>Position in pixels from the lower left, in the player's camera. True if the point itself is in view.</summary>

@@ -83,7 +83,7 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
             HandleChange(isPick: false);
     }
 
-    /// <summary>Selects the copies once they have been created.</summary>
+    /// <summary>Duplicates the selected items, and selects the copies once they have been created.</summary>
     public void DuplicateSelected() => gameMode.DuplicateItems(SelectedItems, copies =>
     {
         if (IsAlive)

@@ -10,7 +10,7 @@ public sealed class MapWorkshopDockUIComponent : MapWorkshopUIComponent
 {
     private const double RightMinWidth = 150, RightMaxRatio = 0.4, BottomMinHeight = 150, BottomMaxRatio = 0.6;
 
-    // In the player's profile.
+    // Keys in the player's profile.
     private const string ZoneKey = "PROJECT_DOCK", RightWidthKey = "RIGHT_DOCK_WIDTH", BottomHeightKey = "BOTTOM_DOCK_HEIGHT",
         RightCollapsedKey = "RIGHT_DOCK_COLLAPSED", BottomCollapsedKey = "BOTTOM_DOCK_COLLAPSED";
 

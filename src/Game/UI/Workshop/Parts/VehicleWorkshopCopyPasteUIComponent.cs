@@ -76,7 +76,7 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
         if (!IsEditingObjects || IsSubObjectPicked || gameMode.GetPickedRule() is not { } picked)
             return false;
 
-        // With a slot selected, no part is, and the picked part is the slot's owner.
+        // While a slot is selected, no part is selected, and the picked part is the owner of the slot.
         return gameMode.SelectedRules.Count == 0 ? !IsHull(picked) : gameMode.SelectedRules.Any(static rule => !IsHull(rule));
     }
 
