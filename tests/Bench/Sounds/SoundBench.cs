@@ -60,7 +60,7 @@ internal sealed class SoundBench : Benchmark
 
         save("shots", recorder);
 
-        // Another tank that passes sixty metres away at full speed.
+        // Now another tank passes sixty metres away at full speed.
         audio.SetBusVolume(SndxVCAConst.ENGINES, 1);
         tank.ManualDestroy();
         field.Game.Run(3);

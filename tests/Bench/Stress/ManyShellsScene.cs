@@ -43,7 +43,7 @@ public sealed class ManyShellsScene : BenchScene
         Bundle map = await new AssetReader(name => name == "buildings" ? buildings : countryside).ReadAsync(Path.Combine(maps, "river-valley.client"));
         Scene.Create("Waters").Add<OceanManager>();
 
-        // Without the game, nothing can tick the depots or load the brush for craters.
+        // Switch off depots and craters: without the game, nothing can tick the depots or load the brush for craters.
         SceneObject land = map.Main<SceneObject>()!;
         land.Collect<PointFunctions>(inactive: true).ForEach(static depot => depot.Object.Active = false);
         Scene.Instantiate(land).GetBelow<TerrainManager>()!.Remove();

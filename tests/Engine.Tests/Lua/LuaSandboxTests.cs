@@ -153,7 +153,7 @@ public sealed class LuaSandboxTests : IDisposable
     [Fact]
     public void What_takes_the_game_long_is_not_held_against_the_script()
     {
-        // The clock is read every 1,000 instructions, so the loop is long enough for one look at it.
+        // The script's loop is long enough for one look at the clock, which is read every 1,000 instructions.
         using var lua = new LuaFixture(secondsPerCall: 0.5);
         Assert.Equal(3L, lua.Run("local n = 0 RangeAPI.Repeat(2, function() RangeAPI.Build() n = n + 1 end) RangeAPI.Build() for i = 1, 2000 do end return n + 1"));
     }

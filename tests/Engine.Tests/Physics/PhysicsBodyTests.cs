@@ -322,7 +322,7 @@ public sealed class PhysicsBodyTests
         WeakReference floor = TouchAndRemove(range);
         range.Step(5);
 
-        // The next map, whose bodies have no listeners.
+        // As on the next map, whose bodies have no contact listeners.
         range.AddFloor();
         range.AddBox(new Vector3(0, 0.6f, 0), Vector3.One, 100);
         range.Step(10);

@@ -76,7 +76,7 @@ public sealed class GamePackagesTests : IDisposable
         MemoryPressureManager.Instance.DebugOverride = MemoryPressureLevel.High;
         game.Run(1);
 
-        // Effects that have not been used for long may be unloaded as well.
+        // When memory is short, effects that have not been used for long may be unloaded as well.
         Assert.False(VehicleModelManager.Instance.IsResident(Tank));
         Assert.InRange(AssetSys.Scheduler.LoadedBundles, 0, bundles);
         Assert.InRange(AssetSys.Metrics.ActiveAssetHandles, 0, handles);

@@ -140,7 +140,7 @@ public sealed class DrivingViewTests
             field.Devices.Queue(new InputEvent(InputEventKind.FocusGained));
         }
 
-        // A tap between two frames.
+        // A tap that begins and ends between two frames leaves the sight closed.
         field.Game.PlugInGamepad();
         Pull(0);
         field.Game.Tilt(GamepadAxis.LeftTrigger, 1);

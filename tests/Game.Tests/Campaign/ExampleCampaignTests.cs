@@ -21,7 +21,7 @@ public sealed class ExampleCampaignTests : IDisposable
     {
         using (var field = new Battlefield())
         {
-            // Other code saves the profile before the player looks, which does not count as a look.
+            // Other code saves the profile before the player has seen the campaign, which must be there all the same.
             CommonDataManager.Instance.SetEnterTutorial();
             field.Game.Run(0.1f);
         }

@@ -46,7 +46,7 @@ public sealed unsafe class SdlDisplayTests : IDisposable
         Push(Key(SDL_Scancode.SDL_SCANCODE_W, true));
         _host.StepFrame(0);
 
-        // The system releases the key by itself, and presses it again.
+        // When the window loses the focus, the system releases the key; when the window gets it back, the system presses the key again.
         Push(Key(SDL_Scancode.SDL_SCANCODE_W, false));
         Push(Window(SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST));
         _host.StepFrame(0);

@@ -123,7 +123,7 @@ public sealed class MapFileTests
         Assert.Throws<BadDataException>(() => home.Ask(mode.LoadMapByNameAsync("Huge")));
         Assert.Equal((4, "Good"), (mode.RegisteredItems.Count, mode.CurrentMapName.Get()));
 
-        // The player may still repair the old file. The new one then stays in front.
+        // The player may repair the old file by hand, but the new one keeps the map's name.
         home.Place("Crates", new Vector3(5, 0, 5));
         Assert.True(mode.SaveMapChecked("Cut", overwrite: false).Ok);
         string old = Path.Combine(Folder.FullName, "Cut_2.yaml");

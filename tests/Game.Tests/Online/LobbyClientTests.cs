@@ -180,7 +180,8 @@ public sealed class LobbyClientTests : IDisposable
         VehicleInfo designed = VehicleInfoManager.CreateDIYVehicleInfoFromDefine(DesignBuilder.Tank("t34_85").Design);
         OneRoom room = Await(LobbyCreateRoomPayloadHelper.CreatePartyRoom(Choice() with { VehicleInfos = [designed] }, canFire: true))!;
 
-        // Cancel the loading, like a guest whose connection is too slow for an upload.
+        // Cut the connection as soon as the loading screen offers to cancel: the upload then never ends, as for a guest whose connection is too
+        // slow.
         EventDispatcherDelegate<GameMainCommonShowLoadingEvent> listener = loading =>
         {
             if (loading.Cancel is null)

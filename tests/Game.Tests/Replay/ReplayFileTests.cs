@@ -91,7 +91,7 @@ public sealed class ReplayFileTests
 
         Assert.Equal(14, seen.Count);
 
-        // A field that its class no longer declares would be passed on unread.
+        // If its class no longer declared a field, the field would be passed on unread.
         static byte[] Again<T>(ReplayEnvelope envelope) where T : WireRecord, new()
         {
             T record = ReplayFileFormat.DecodeBody<T>(envelope);

@@ -63,7 +63,7 @@ public sealed class ClosingTests
         Assert.Empty(game.Errors);
     }
 
-    /// <summary>Only tasks that the scene resumes can be cancelled by it.</summary>
+    /// <summary>A task that a click begins must be resumed by the scene, since only then can the scene cancel it.</summary>
     [Fact]
     public void What_a_click_begins_goes_on_with_the_scene()
     {

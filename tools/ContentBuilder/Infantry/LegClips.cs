@@ -60,7 +60,9 @@ public static class LegClips
         }
     }
 
-    /// <summary>Lasts as long as the gait that it is blended with, or slow steps would slide. The breath is in the clips of the arms.</summary>
+    /// <summary>
+    /// The clip lasts as long as the gait that it is blended with, or slow steps would slide. Breathing is in the clips of the arms.
+    /// </summary>
     public static AnimationClip StandIdle() => SkeletonPose.BakeClip("StandIdle", Jog.Seconds, loops: true, _ => Standing.Pose());
 
     public static AnimationClip CrouchIdle() => SkeletonPose.BakeClip("CrouchIdle", Sneak.Seconds, loops: true, _ => Kneeling.Pose());

@@ -123,7 +123,7 @@ public sealed class WeaponGrip
         return Arms(weapon, left, twist: -40 * wound, sighting: 1 - busy);
     });
 
-    /// <summary>The arms keep still on the swinging spine: they are played by a layer of their own, which knows nothing of the steps.</summary>
+    /// <summary>The clip keeps the arms still on the swinging spine: a layer of their own plays it, which knows nothing of the steps.</summary>
     private AnimationClip Sprint() => SkeletonPose.BakeClip("Sprint", LegClips.Dash.Seconds, loops: true, phase =>
     {
         SkeletonPose pose = LegClips.Stride(LegClips.Dash, new Vector2(0, new ArmyMovementConfig().runSpeed), phase);

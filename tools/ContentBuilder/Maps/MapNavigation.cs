@@ -41,7 +41,8 @@ public sealed class MapNavigation : IDisposable
                 AddSolid(part, bridge.Middle, Turn.Euler(-bridge.Slope, bridge.Facing, 0));
         }
 
-        // A ford is crossed quickly. Along a beach a tank would wade until it drowns, and a boat would run aground.
+        // On a map with a sea, tanks may hardly wade: they cross a ford quickly, but along a beach they would wade until they drown. Boats need
+        // deep water, or they would run aground.
         NavSettings settings = NavMeshSettingsUtil.ForBots(Land.WaterLevel);
         if (file.Sea is not null)
             (settings.WadingDepth, settings.Draught) = (0.1f, 3);

@@ -49,7 +49,9 @@ public sealed class AmbientOcclusion(ChartMesh group)
         return 1 - blocked / Rays;
     }
 
-    /// <summary>Tests the part that turns above. It points another way for every ray, which averages over its directions.</summary>
+    /// <summary>
+    /// Whether a ray meets the part that turns above. This part points another way for each ray, which averages over its directions.
+    /// </summary>
     private bool IsBelow(Vector3 from, Vector3 direction, float angle, ref float distance)
     {
         if (_above is null || group.Above is not { Axis: var axis })

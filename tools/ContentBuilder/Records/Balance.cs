@@ -13,8 +13,8 @@ public static class Balance
     public const float FloodedToSink = 0.33f;
 
     /// <summary>
-    /// Fraction of a shell's or missile's blast that is felt behind armour. With all of it, no shell would need to pierce. Bombs, torpedoes, loads
-    /// and missiles against aircraft keep all of theirs.
+    /// Fraction of a shell's or missile's blast that is felt behind armour. With the whole blast, no shell would need to pierce. Bombs, torpedoes,
+    /// loads and missiles against aircraft keep theirs undiminished.
     /// </summary>
     public const float BlastFeltInside = 0.6f;
 

@@ -40,7 +40,7 @@ public sealed class ArmourCheck
             .Where(module => !tank.Samples(module.Shape).All(tank.IsInside))
             .Select(module => $"{module.NodeName} sticks out of the armour").ToList();
 
-        // Elevations: level, highest and lowest. Then turned as far as the turret goes, to both sides.
+        // Test the gun level, at its highest and at its lowest, and then turned as far as the turret goes, to both sides.
         Vector2 up = tank.File.Gun.Elevation, sideways = tank.File.Gun.Traverse ?? new Vector2(-154, 77);
         foreach ((float turn, float elevation) in new[] { (0, 0), (0, up.Y), (0, up.X), (sideways.X, 0), (sideways.Y, up.Y) })
         {

@@ -69,7 +69,7 @@ public sealed class ReplayPlaythroughTests : IDisposable
         _game.Drag(_game.MiddleOf(Bar.TimelineTrack), _game.MiddleOf(Bar.TimelineHandle) - Vector2.UnitX * 200);
         Assert.InRange(Replay.GetCurrentTick(), 1, Replay.GetTotalTick() / 2 - 1);
 
-        // The recorded view starts anew, and its HUD ignores a press in the frame in which it opens.
+        // Wait, because the recorded view starts anew, and its HUD ignores a press in the frame in which it opens.
         _game.Run(1);
 
         foreach ((Button button, EReplayCameraType type) in ((Button, EReplayCameraType)[])

@@ -70,7 +70,7 @@ public sealed class ScreenshotTests : IDisposable
         string?[] files = [.. Enumerable.Range(0, 3).Select(_ => ScreenshotSaver.SaveJpg(picture))];
         Assert.Equal(3, files.Distinct().Count(File.Exists));
 
-        // A file with the folder's name prevents the folder.
+        // A file with the folder's name prevents the creation of the folder.
         string folder = ScreenshotSaver.DesktopFolder();
         Directory.Delete(folder, recursive: true);
         File.WriteAllText(folder, "");

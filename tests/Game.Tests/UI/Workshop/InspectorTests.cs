@@ -149,7 +149,7 @@ public sealed class InspectorTests : IDisposable
         Assert.Single(Shells());
     }
 
-    /// <summary>An untouched part has default values, which are not copied. The player's own shells are, without any switch.</summary>
+    /// <summary>Only changed values are copied, and an untouched part has none. The player's own shells are copied without any switch.</summary>
     [Fact]
     public void An_autocannon_gives_another_gun_none_of_its_own_values_and_each_shell_of_its_belts()
     {
