@@ -18,7 +18,7 @@ internal sealed class AttackBench : Benchmark
 
     public override void Run(Options options)
     {
-        // The network log of the links would fill the screen.
+        // Hide the network log of the links, which would fill the screen.
         TextWriter screen = Console.Out;
         Console.SetOut(TextWriter.Null);
         using var server = new ServerProcess();

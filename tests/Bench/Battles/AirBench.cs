@@ -16,7 +16,7 @@ internal sealed class AirBench : Benchmark
     /// <summary>Seconds until the sides have met, and the runtime has compiled what a fight needs.</summary>
     private const float Approach = 90;
 
-    /// <summary>Aircraft of each side. The two bombers fly on wing sections.</summary>
+    /// <summary>Aircraft of each side. The forces on the two bombers are computed for each section of their wings.</summary>
     private static readonly string[] Squadron = ["bf109g", "bf109g", "bf109g", "il2", "il2", "ju88", "ju88", "f4f", "mig29", "mi24"];
 
     public override string Name => "air";

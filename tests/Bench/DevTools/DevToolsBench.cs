@@ -34,7 +34,7 @@ internal sealed class DevToolsBench : Benchmark
         MeasureEntityTab(game, metrics);
     }
 
-    /// <summary>Everything that the listening server and the closed overlay do in a frame.</summary>
+    /// <summary>Measures everything that the listening server and the closed overlay do in a frame.</summary>
     private static void MeasureIdle(BenchMetrics metrics)
     {
         IUpdatable[] overlay = [.. GameWorldRunner.World!.Entities.Values.Single(static entity => entity.Components.OfType<GameLogOverlayCtrl>().Any()).Components.OfType<IUpdatable>()];

@@ -72,7 +72,7 @@ internal sealed class GpuCostBench : Benchmark
     {
         DrawnBattle.Choose(level);
 
-        // The first frames after a change also draw what later frames reuse.
+        // Not counted: the first frames after a change also draw what later frames reuse.
         battle.Draw(frames: 2);
         GraphicsDevice device = battle.Pipeline.Device;
         device.CountsPixels = true;

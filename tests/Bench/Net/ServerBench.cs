@@ -14,7 +14,7 @@ internal sealed class ServerBench : Benchmark
         long start = Stopwatch.GetTimestamp();
         double Clock() => Stopwatch.GetElapsedTime(start).TotalMilliseconds;
 
-        // The network log of the links would fill the screen.
+        // Hide the network log of the links, which would fill the screen.
         TextWriter screen = Console.Out;
         Console.SetOut(TextWriter.Null);
         using var server = new ServerProcess("--Lobby:ConnectionsPerAddress=0", "--Battle:ConnectionsPerAddress=0", $"--Lobby:RoomsPerAddress={rooms}");

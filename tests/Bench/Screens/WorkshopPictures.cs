@@ -82,7 +82,7 @@ internal sealed class WorkshopPictures : PictureTour
         await Keep("drive", frames: 120);
     }
 
-    /// <summary>Each of the game's own designs, from both sides.</summary>
+    /// <summary>Keeps pictures of each of the game's own designs, from both sides.</summary>
     private async Task Examples()
     {
         FreeCamera eye = Mode.FreeCamSystem!.CameraController!;

@@ -238,7 +238,7 @@ public sealed class AircraftWeaponTests
         air.Game.Run(1);
         Assert.Equal(FlightCamera.maxZoom, flight.Parts.mainCamera!.FieldOfView, 0.1f);
 
-        // The player takes a photo in between.
+        // The player looks around in photo mode while the weapon flies.
         var look = new FreeLookSession(cameraPlayerUid: -500);
         look.Enter(null);
         air.Game.RunUntil(look.IsActive.Get, atMostSeconds: 1);

@@ -142,7 +142,7 @@ internal static class FuzzTargets
     private static FuzzTarget Cached<T>(CacheCodec<T> codec, T asset) where T : class =>
         new([AssetCacheCrypto.Decrypt(codec.Serialize(asset)!)], file => codec.Deserialize(file), AssetCacheCrypto.Encrypt);
 
-    /// <summary>A longer JSON text would move the binary chunk. Here the chunk is appended to the altered text anew.</summary>
+    /// <summary>Alters only the JSON text of a GLB file, and appends the binary chunk anew, since a longer text would move it.</summary>
     private static FuzzTarget Described(byte[] glb, Action<byte[]> read)
     {
         const int head = 20;

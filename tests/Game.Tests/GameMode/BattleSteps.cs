@@ -22,7 +22,7 @@ internal static class BattleSteps
 
     public static bool IsShown(UDocUIEnum screen) => UDocUIManager.Instance.IsUIShown(screen);
 
-    /// <summary>Switches all other maps off.</summary>
+    /// <summary>Chooses a map by switching all others off.</summary>
     public static MapData ChooseMap(string guid)
     {
         MapData map = MapDataManager.Instance.GetMapDataByGuid(guid)!;

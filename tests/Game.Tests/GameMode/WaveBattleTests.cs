@@ -110,7 +110,7 @@ public sealed class WaveBattleTests : ModeTests
             BaseInitSystem old = Player.Vehicle!;
             Assert.True(old.CanEnableModule());
 
-            // A gun with another kind of ammunition.
+            // The part to choose is a gun with another kind of ammunition.
             DIYGunData gun = DIYDataManager.Instance.datas.OfType<DIYGunData>().Where(static part => part.GetIsModuleReady()).MaxBy(static part => part.rank)!;
             Array.ForEach(Enemies, static enemy => enemy.Kill());
             var part = new RoguelikePartDefinition(RoguelikeDIYPartCategory.Gun, gun);

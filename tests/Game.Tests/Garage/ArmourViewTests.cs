@@ -182,7 +182,7 @@ public sealed class ArmourViewTests : IDisposable
         ]);
     }
 
-    /// <summary>Middles of texels on the vehicle with a probability of 0 or 1, in random order.</summary>
+    /// <summary>Middles of texels at which the probability of penetration is 0 or 1, in random order.</summary>
     private static IEnumerable<(Ray, bool)> CertainPoints(ProtectionMapSampler map, Camera camera)
     {
         Texture picture = map.MapTexture!;

@@ -18,7 +18,7 @@ namespace Vantrel.Tests.Garage;
 /// <summary>Paint, decals, gun marks and sights, chosen with a player's clicks.</summary>
 public sealed class DressingTests : IDisposable
 {
-    /// <summary>Three decals, and a mark on each side of the barrel.</summary>
+    /// <summary>Number of projectors: three decals, and a mark on each side of the barrel.</summary>
     private const int Projectors = 5;
 
     private static readonly ShaderProperty Ground = ShaderProperty.Id("_CamoBlackTint"), PaintMask = ShaderProperty.Id("_PaintMask");

@@ -160,7 +160,7 @@ public sealed class PlayerFileTests : IDisposable
         Assert.Empty(_home.Mods.EnumerateFiles("*.png", SearchOption.AllDirectories));
     }
 
-    /// <summary>Blue, with a red corner at the upper left.</summary>
+    /// <summary>An image that is blue, with a red corner at the upper left.</summary>
     private static byte[] Png()
     {
         using var picture = new SKBitmap(2, 2);

@@ -37,7 +37,7 @@ public sealed class ClosingTests
         }
     }
 
-    /// <summary>In a later battle, screens and vehicles have replaced those of earlier battles.</summary>
+    /// <summary>The game is closed in a later battle, whose screens and vehicles have replaced those of earlier battles.</summary>
     [Theory]
     [InlineData(2)]
     [InlineData(3)]

@@ -337,7 +337,9 @@ public sealed class DesignStoreTests
         VehicleInfo[] Offered() => [.. catalogue.GetAllDriveableVehicleList(ignoreModule: true).Where(static info => info.GetVehicleName() == "Tiger")];
     }
 
-    /// <summary>"Edit" opens the file in another program, and a test drive saves before it begins. A second window may have saved a new one.</summary>
+    /// <summary>
+    /// "Edit" and a test drive save the design first. Another program may have changed its file, or another window saved a new one under that name.
+    /// </summary>
     [Theory]
     [InlineData("Tank", "OverrideChangedFile")]
     [InlineData("New", "OverrideSaveFile")]

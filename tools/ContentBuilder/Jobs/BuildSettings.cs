@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What to build, from where to where.</summary>
+/// <summary>Settings of a build: its folders, the quality, and the jobs to run.</summary>
 public sealed record BuildSettings(string Source, string Output)
 {
     /// <summary>Texels along the side of a vehicle's texture. Releases take 2048.</summary>

@@ -102,7 +102,7 @@ public sealed class ModPacker(string source, string output)
         supportURL = mod.IsDefaultSupportURL ? mod.supportURL : "",
         modVersion = mod.modVersion,
 
-        // Bundles are the same on every system.
+        // One package suits every system, since bundles are the same on all.
         buildTarget = Universal,
         buildEngineVersion = GameDataManager.CommonDisplayVersion,
         guid = mod.guid.Trim(),

@@ -64,7 +64,7 @@ public static class Masonry
         return new Texel(colour, 1, 0.8f, 0, 0, bulge * (1 - 4 * u * u) - 0.02f * v - 0.01f * gap);
     }
 
-    /// <summary>The way along a wall or roof row.</summary>
+    /// <summary>Distance along a wall or along a row of roof tiles.</summary>
     private static float Along(SurfaceSample spot) => Abs(spot.Normal.X) > Abs(spot.Normal.Z) ? spot.Position.Z : spot.Position.X;
 
     private static float Random(float a, float b) => Noise.At(new Vector3(a * 3.7f + 0.5f, b * 5.3f + 0.5f, 0.5f));

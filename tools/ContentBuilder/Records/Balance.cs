@@ -77,7 +77,7 @@ public static class Balance
     /// </summary>
     public static float Acceleration(float horsepower, float mass, float speed) => Min(MostPull, Efficiency * horsepower * WattsPerHorsepower / (mass * speed));
 
-    /// <summary>How hard a shot kicks the vehicle: by the momentum of its shell.</summary>
+    /// <summary>Recoil of the vehicle, by the momentum of the shell.</summary>
     public static float Recoil(float shellMass, float speed) => shellMass * speed / 50;
 
     private static float PowerPerTon(float horsepower, float mass) => horsepower / (mass / 1000);

@@ -253,7 +253,7 @@ public sealed record GunFile
     /// <summary>The file of the coaxial machine gun, if the player can fire it.</summary>
     public string? MachineGun { get; init; }
 
-    /// <summary>Positions of its barrels beside and above the trunnion. They fire in turn.</summary>
+    /// <summary>Positions of the gun's barrels beside and above the trunnion. The barrels fire in turn.</summary>
     public Vector2[] Barrels { get; init; } = [Vector2.Zero];
 
     /// <summary>Distance from the trunnion to the beginning of the barrels, if that is not the front of the mantlet.</summary>

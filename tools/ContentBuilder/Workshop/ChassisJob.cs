@@ -114,7 +114,10 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
     private static Vector3 ArmPivot => new(0, 0.14f, 0.32f);
     private static float ArmLength => ArmPivot.Length();
 
-    /// <summary>Points that the game finds by name. Those of wheels mark their bottoms: of the foremost wheels, and of those at both ends.</summary>
+    /// <summary>
+    /// Points that the game finds by name. Those of wheels mark the bottom of a wheel, not its centre: of the foremost wheels, and of those at both
+    /// ends.
+    /// </summary>
     private static (string Name, Vector3 At)[] Anchors =>
     [
         ("RoadWheelStartPoint", new Vector3(0, 0, ChassisShapes.Gear.WheelZ.Y)),

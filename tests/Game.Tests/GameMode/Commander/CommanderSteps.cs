@@ -60,7 +60,7 @@ internal static class CommanderSteps
 
     public static void Point(this HeadlessGame game, Vector2 at) => game.Send(new InputEvent(InputEventKind.MouseMove) { Position = at });
 
-    /// <summary>The right button, pressed at one place and let go at another.</summary>
+    /// <summary>Presses the right button at one position and releases it at another.</summary>
     public static void RightDrag(this HeadlessGame game, Vector2 from, Vector2 to)
     {
         game.Point(from);

@@ -94,7 +94,7 @@ public sealed class RoomScreenTests : IDisposable
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG));
         Assert.Equal(EBattleMode.EBattleModeTotalWar, BattleService.OneRoom!.BattleModeSetting!.BattleMode);
 
-        // Without a choice, the room is for tanks.
+        // If the player chooses no kind of vehicle, the room is for tanks.
         Assert.All(BattleService.OneRoom.VehicleInfos, static vehicle => Assert.Equal(EVehicleType.EVehicleTypeGround, vehicle.VehicleType));
 
         // The room's rules end with the room.

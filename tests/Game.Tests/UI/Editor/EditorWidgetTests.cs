@@ -60,7 +60,7 @@ public sealed class EditorWidgetTests : IDisposable
         Assert.Equal("deleted Commander", _page.Heard[^1]);
         Assert.False(_page.Menu.IsVisible);
 
-        // Hidden rows are selected again when the search ends, and groups return to their state.
+        // Selected rows that the search has hidden are selected again when it ends, and groups return to their state.
         TextField search = _page.Root.Part<TextField>("hier-search");
         search.Value = " eng";
         _ui.Frame(5);

@@ -146,7 +146,7 @@ public sealed class TankHudTests : IDisposable
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG));
     }
 
-    /// <summary>Everything is loaded by then, so the HUD opens sooner than for the first tank.</summary>
+    /// <summary>When the second tank appears, everything is loaded, so its HUD opens sooner than that of the first.</summary>
     [Fact]
     public void The_displays_of_the_next_tank_know_all_its_parts()
     {

@@ -47,7 +47,7 @@ public sealed record Blueprint(string Name, Vector3 Size, StructureMeshBuilder? 
 /// <param name="Height">Null if the structure stands on the ground.</param>
 public sealed record Structure(Blueprint Kind, Vector2 Place, float Facing, float? Height = null)
 {
-    /// <summary>Distance from its walls; 0 inside.</summary>
+    /// <summary>Distance of a position from the structure's walls; 0 inside.</summary>
     public float Distance(Vector2 position) => Footprint.Distance(position);
 
     public LevelFile Footprint { get; } = new(Place, new Vector2(Kind.Size.X, Kind.Size.Z), 0, Facing: Facing);
