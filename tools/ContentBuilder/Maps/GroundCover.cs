@@ -66,7 +66,7 @@ public sealed class GroundCover(MapFile file, LandUse land)
         return Paved(ground, position, grain, texel);
     }
 
-    /// <summary>Ground cover in the distance, where only patches are told apart. Woods and fields go on as they are nearby.</summary>
+    /// <summary>Ground cover in the distance, where only patches can be told apart. Woods and fields continue those nearby.</summary>
     public Cover FarAway(Vector2 position, float height, float slope, float texel)
     {
         float wood = land.FarWood(position), uneven = Noise.Flat(position, 2 * texel, 2);

@@ -78,7 +78,7 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IR
     {
         get
         {
-            // Angles below the horizon in degrees: the camera's pitch, and where the farthest and the nearest zone end in its picture.
+            // Angles below the horizon in degrees: of the camera, of the far end of all zones, and of their near end.
             const float pitch = 52, far = 33, near = 70;
             float south = file.Zones.Min(static zone => zone.At.Y - zone.Radius), north = file.Zones.Max(static zone => zone.At.Y + zone.Radius);
             float height = (north - south) / (Reach(far) - Reach(near));

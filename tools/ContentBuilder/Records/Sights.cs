@@ -143,7 +143,7 @@ public static class Sights
     /// <summary>A sight that belongs to a gun, and is in no list.</summary>
     public static UserSightData OfGun(string name) => name == "chevron" ? GunChevron() : throw new ContentException($"There is no sight '{name}' for a gun, only 'chevron'.");
 
-    /// <summary>A lit point between rows of small ones, and a curve into which a tank fits at the range that it tells.</summary>
+    /// <summary>A lit point between rows of small ones, and a curve that tells the range: a tank just fits into it there.</summary>
     private static UserSightData GunChevron() => new()
     {
         Name = "Chevron",

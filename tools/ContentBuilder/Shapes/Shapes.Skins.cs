@@ -100,7 +100,7 @@ public sealed partial class Shapes
         public float[] Across { get; }
         public float[] Along { get; }
 
-        /// <summary>A spot on the chart. As its edge counts the nearest joint between two panels.</summary>
+        /// <summary>A spot on the chart. The nearest joint between two panels counts as an edge.</summary>
         public SurfaceSample At(float x, float y, Vector2 panel)
         {
             ((int column, float u), (int row, float v)) = (Find(Across, x), Find(Along, y));

@@ -18,7 +18,7 @@ public static partial class Blueprints
             .Block(Kerb, -3.05f, -0.6f, 0, new(0.22f, 0.75f, 12.4f)).Block(Kerb, 3.05f, -0.6f, 0, new(0.22f, 0.75f, 12.4f)), body);
     }
 
-    /// <summary>An eighth of a circle of twelve metres to the right, its middle at the origin.</summary>
+    /// <summary>A bend of 45 degrees to the right, with a radius of 12 metres. The middle of its arc is the origin.</summary>
     private static Blueprint MakeRoadBend()
     {
         const int parts = 5;
