@@ -25,7 +25,7 @@ public sealed class Land
     /// <summary>Roads go level over the river and for a tank's length before it, so that no vehicle bumps against the edge of a bridge.</summary>
     private const float BridgeHeight = 7.8f, BridgeEnd = BankEnd + 14;
 
-    /// <summary>Bots drive up slopes of 12 degrees. Where the land is steeper, ways are cut into it.</summary>
+    /// <summary>Maximum slope of roads and tracks, since bots drive up 12 degrees. Where the land is steeper, they are cut into it.</summary>
     private const float SteepestWay = 10 * Matrices.Degree;
 
     /// <summary>Maximum slope of the land before and behind a runway. Aircraft come in more steeply.</summary>

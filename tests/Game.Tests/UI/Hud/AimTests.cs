@@ -57,7 +57,7 @@ public sealed class AimTests : IDisposable
         int shown = Assert.NotNull(ShownChance);
         Assert.InRange(shown, least, most);
 
-        // Chance alone causes up to 3.5 points of difference in one run of three.
+        // In one run of three, chance alone causes more than 3.5 points of difference.
         int pierced = Enumerable.Range(1, Shots).Count(shot => Pierces(target, shot));
         Assert.InRange(100f * pierced / Shots, shown - 15, shown + 15);
     }

@@ -125,7 +125,7 @@ public static partial class Blueprints
         return new Blueprint("Crag", new(13, 7.5f, 9), crag, rocks);
     }
 
-    /// <summary>A rock: a ball with planes broken off it. A quarter of it lies in the ground.</summary>
+    /// <summary>A rock: a ball with planes broken off it. About a third of it lies in the ground.</summary>
     private static ConvexBody Rock(Rand random, Vector3 half) => Bounded(Enumerable.Range(0, 30).Select(i =>
     {
         float height = 1 - (i + 0.5f) / 15, ring = Sqrt(1 - height * height);
