@@ -2,7 +2,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core.FPS;
 
-/// <summary>The root of a soldier. It stays where he was spawned; what walks is the copy of the soldiers' template below it.</summary>
+/// <summary>The root object of a soldier. It stays where the soldier was spawned; the model that walks is below it.</summary>
 [LuaApi]
 public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
 {
@@ -14,19 +14,19 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
     /// <summary>Distance of the aim point of a soldier on show.</summary>
     private const float GarageAimDistance = 20;
 
-    /// <summary>As a bot he seeks the fight; otherwise he only walks about and obeys orders.</summary>
+    /// <summary>Whether the soldier attacks enemies as a bot. Otherwise the bot only walks about and obeys orders.</summary>
     public bool isAttackBot { get; set; } = true;
     public SoliderInfo? soliderInfo { get; set; }
 
-    /// <summary>By slot. Those that cannot be loaded are taken out.</summary>
+    /// <summary>The soldier's weapons by slot. Weapons that cannot be loaded are removed.</summary>
     public List<WeaponInfo> weaponInfos { get; set; } = [];
 
-    /// <summary>Null until his parts are built, and after he has gone.</summary>
+    /// <summary>The soldier's components; null until they are built, and after the soldier was removed.</summary>
     public ArmyComponentContainer? Container { get; private set; }
     public Identity? Identity { get; private set; }
     public SceneObject? instance { get; private set; }
 
-    /// <summary>His model, which he has on loan.</summary>
+    /// <summary>The soldier's model, which other soldiers use afterwards.</summary>
     public CharacterMonoComponent? character { get; private set; }
 
     public override bool HasKillFloor => true;
@@ -59,7 +59,7 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
         return new GameCameraRig<ArmyCameraPlugin>(this, plugin, new EmptyCameraHudPresenter());
     }
 
-    /// <summary>What hangs below a removed object goes with it, and the model is to serve again.</summary>
+    /// <summary>Called before the soldier is removed. Takes the model out, so that it is not destroyed and can be used again.</summary>
     public override void PreManualDestroy()
     {
         if (character is { IsLeaving: false } && CharacterManager.IsValid)

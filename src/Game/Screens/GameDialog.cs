@@ -32,7 +32,7 @@ public static class GameDialog
     /// </summary>
     /// <param name="message">What is asked.</param>
     /// <param name="onCompleted">Gets true for the confirm button and false for everything else that closes the dialog.</param>
-    /// <param name="hasCancel">Shows a cancel button.</param>
+    /// <param name="hasCancel">Whether there is a cancel button.</param>
     /// <param name="needsButton">True to ignore clicks beside the buttons, which may have been meant for something else.</param>
     public static void ShowConfirm(string message, Action<bool>? onCompleted, bool hasCancel, bool needsButton = false) =>
         EnsureCtrl(ctrl => ctrl.SetupConfirm(message, onCompleted, hasCancel, needsButton));

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The canvas screens. Scripts open them by number, so the numbers never change.</summary>
+/// <summary>Screens that UIAPI.ShowUI can open. Scripts may use their numbers, so these never change.</summary>
 [LuaApi]
 public enum UIEnum
 {

@@ -49,7 +49,7 @@ public sealed class SndxManager : IManager<SndxManager>
     }
 
     /// <summary>Plays a sound.</summary>
-    /// <param name="eventRef">Its event.</param>
+    /// <param name="eventRef">GUID or name of the sound's event.</param>
     /// <param name="position">Where it is.</param>
     /// <param name="onLoadComplete">Called just before it starts, to set volume, parameters and the object to follow.</param>
     /// <param name="token">The lifetime of the sound's owner.</param>
@@ -73,7 +73,7 @@ public sealed class SndxManager : IManager<SndxManager>
     }
 
     /// <summary>Plays a sound once, and releases it by itself.</summary>
-    /// <param name="eventRef">Its event.</param>
+    /// <param name="eventRef">GUID or name of the sound's event.</param>
     /// <param name="position">Where it is.</param>
     /// <param name="volume">1 is as recorded.</param>
     public void AsyncPlayOneShot(SoundEventRef eventRef, Vector3 position, float volume = 1)

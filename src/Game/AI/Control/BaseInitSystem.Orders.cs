@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 // How orders reach the bot of a unit.
 public abstract partial class BaseInitSystem
 {
-    /// <summary>What its bot has to do; null unless one drives it that has tasks.</summary>
+    /// <summary>The tasks of the bot that drives this unit; null if no bot drives it, or one without tasks.</summary>
     public virtual BotTaskContainer? GetBotTasks() => null;
 
     /// <summary>Null unless a bot drives it.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Something that a bot may do. How it is done, and how urgent it is, its <see cref="AbstractBotTaskHandler"/> knows.</summary>
+/// <summary>Something that a bot may do. Its <see cref="AbstractBotTaskHandler"/> decides how urgent it is, and carries it out.</summary>
 [LuaApi]
 public abstract class AbstractBotTask : IRecyable
 {

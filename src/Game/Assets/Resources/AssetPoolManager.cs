@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The ticket for one object of the <see cref="AssetPoolManager"/>.</summary>
+/// <summary>A reference to one object of the <see cref="AssetPoolManager"/>, with which the object is given back.</summary>
 /// <param name="id">The guid of the configuration record that brought the template.</param>
 [LuaApi]
 public readonly record struct AssetPoolRef(string? id, string? fileName, SceneObject? go)

@@ -67,15 +67,15 @@ public sealed partial class AssetBundleManager
         ("bundles", AssetSys.FlushIdle)
     ];
 
-    /// <summary>Code that must not act while maps change asks this.</summary>
+    /// <summary>Whether a map is being loaded.</summary>
     public static bool IsLoadingScene { get; private set; }
 
-    /// <summary>Lets the loading screen say what is going on, if it is open.</summary>
+    /// <summary>Shows a text on the loading screen, if it is open.</summary>
     public static void UpdateLoadingStatus(string text) => LoadingXmlCtrl.Current?.UpdateSceneLoadStatus(text);
 
-    /// <summary>Leaves everything of the old map behind and puts up another one.</summary>
-    /// <param name="sceneLoaded">Called when the map stands.</param>
-    /// <returns>False if it did not come to that; the log says why.</returns>
+    /// <summary>Removes the old map, and loads another one.</summary>
+    /// <param name="sceneLoaded">Called when the map is loaded.</param>
+    /// <returns>False if the map could not be loaded; the log says why.</returns>
     public static async Task<bool> AsyncLoadScene(MapData? mapData, Action? sceneLoaded = null)
     {
         if (IsLoadingScene || mapData is null)

@@ -3,8 +3,8 @@ using System.Text;
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// What most of the game sees of the asset system: its packages, and the way from one map to the next. Scripts know every
-/// public member by its name. Without a running asset system lists are empty and tasks end at once.
+/// Gives access to the installed packages, and changes maps. Scripts use all public members by their names. Without a running asset system,
+/// lists are empty and tasks end at once.
 /// </summary>
 [LuaApi]
 public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
@@ -149,7 +149,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
     }
 
     /// <summary>Builds the programs of all shaders, the game's and those of packages, so that none stutters when it is first seen.</summary>
-    /// <param name="onProgress">Told which one is next, as in "(3/40) lit".</param>
+    /// <param name="onProgress">Gets the next shader, as in "(3/40) lit".</param>
     public async Task CompileShaderVariants(Action<string>? onProgress)
     {
         if (AssetSys.Packages is not { } packages)

@@ -6,7 +6,7 @@ public sealed partial class AchievementManager
     /// <summary>The player gets at least this much after a debt, so that he can pay for repairs.</summary>
     private const int CoinsAfterDebt = 1500;
 
-    /// <summary>If a script takes something away, the player is asked first.</summary>
+    /// <summary>Adds money. If a script passes a negative amount, the player is asked first.</summary>
     public void AddEco(int coin, int gold) => Change((coin, gold), leastCoins: CoinsAfterDebt);
 
     /// <summary>Applies the gain or loss of a battle, also of one that a script has ended.</summary>

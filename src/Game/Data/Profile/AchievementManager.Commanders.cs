@@ -22,7 +22,7 @@ public sealed partial class AchievementManager
 
     public float GetCommanderFriendship(string crewGuid) => StateOf(crewGuid).friendship;
 
-    /// <summary>He grows into it at his own pace, up to his own limit.</summary>
+    /// <summary>Increases a commander's friendship. The commander's own factor and maximum apply; scripts cannot reduce it.</summary>
     public void AddCommanderFriendship(string crewGuid, float value)
     {
         if (!CrewManager.Instance.TryGetCrew(crewGuid, out CrewData? crew))

@@ -36,7 +36,7 @@ public sealed partial class AchievementManager
     public void SaveVehicleData() => SaveStorage();
     public void SaveVehicleDecalPlacementData() => SaveStorage();
 
-    /// <summary>The player's line-ups for battles against others.</summary>
+    /// <summary>The player's vehicle queues for battles against others.</summary>
     public List<ClientUserVehicleQueue> GetMatchQueues()
     {
         if (!GameDataManager.isSupervisedVersion && CommonDataManager.FillQueues(_file.Record.matchQueues, EPresetVehicleQueueType.Match))

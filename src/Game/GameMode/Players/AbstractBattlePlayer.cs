@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Somebody who takes part in a battle, over all the units that they have in it. Modes take players from
-/// <see cref="BattlePlayerManager"/>, register them with <see cref="GameModeManager"/>, and spawn a unit for each of their lives.
+/// A participant of a battle, who gets a new unit for each life. Modes take players from <see cref="BattlePlayerManager"/>, register them
+/// with <see cref="GameModeManager"/>, and spawn their units.
 /// </summary>
 [LuaApi]
 public abstract class AbstractBattlePlayer : IRecyable
@@ -25,7 +25,7 @@ public abstract class AbstractBattlePlayer : IRecyable
     public string NickName { get; set; } = "";
     public ClientAvatarInfo? AvatarInfo { get; set; }
 
-    /// <summary>Of the present life, or the last one.</summary>
+    /// <summary>The vehicle of the present life, or of the last one.</summary>
     public VehicleInfo? VehicleInfo { get; set; }
     public BaseInitSystem? Vehicle { get; set; }
 
@@ -33,13 +33,13 @@ public abstract class AbstractBattlePlayer : IRecyable
     public object? Info { get; set; }
     public BattleResult? CurrentBattleResult { get; private set; }
 
-    /// <summary>Any unit of the player stands ready.</summary>
+    /// <summary>Raised when a unit of the player is ready.</summary>
     public StableEvent OnVehicleLoaded { get; } = new();
 
-    /// <summary>The player has lost any unit: it died, or it could not be put together.</summary>
+    /// <summary>Raised when the player has lost a unit: it died, or it could not be built.</summary>
     public StableEvent OnVehicleDestroyed { get; } = new();
 
-    /// <summary>Any unit of the player left the scene, or its wreck goes on without the player.</summary>
+    /// <summary>Raised when a unit of the player has left the scene, or when the player has left its wreck.</summary>
     public StableEvent OnSceneNodeDestroyed { get; } = new();
 
     public bool IsAlive => Vehicle is { IsAlive: true };
@@ -48,7 +48,7 @@ public abstract class AbstractBattlePlayer : IRecyable
     [NotForLua]
     public bool IsArriving => PointManager.Instance.IsQueued(this) || Vehicle is { IsBeingAssembled: true };
 
-    /// <summary>Only a camera. It has a uid like the others, but stands in no list of those who fight.</summary>
+    /// <summary>Whether the player only watches through a camera. Such a player has a uid, but is missing in the lists of those who fight.</summary>
     public virtual bool IsOnlooker => false;
 
     /// <summary>True for a real player on another machine.</summary>
@@ -65,7 +65,10 @@ public abstract class AbstractBattlePlayer : IRecyable
     public abstract bool IsLocalPlayer();
     public abstract TeamManager.Team GetTeam();
 
-    /// <summary>Begins the player's next life. The unit stands ready at <see cref="OnVehicleLoaded"/>; null if there can be none.</summary>
+    /// <summary>
+    /// Begins the player's next life with a new unit; null if none can be made. The unit is ready when <see cref="OnVehicleLoaded"/> is
+    /// raised.
+    /// </summary>
     /// <param name="onPreBind">Called before the unit is put together.</param>
     public BaseInitSystem? CreateVehicle(VehicleInfo? vehicleInfo, Vector3 position, Quaternion rotation, Action<BaseInitSystem>? onPreBind = null)
     {
@@ -100,7 +103,7 @@ public abstract class AbstractBattlePlayer : IRecyable
     public string GetVehicleName() => VehicleInfo?.GetDisplayName() ?? "";
     public virtual string GetNationFlagGuid() => AvatarInfo?.nationFlag ?? "";
 
-    /// <summary>Over all lives.</summary>
+    /// <summary>Damage that the player has done in all lives.</summary>
     public virtual int GetTotalDamage() => _damageMap.Values.Sum();
     public virtual int GetTotalDestroyed() => _destroyedCountMap.Values.Sum();
 

@@ -8,10 +8,10 @@ public sealed class OfflineBotBattlePlayer : AbstractBattlePlayer
 
     public TeamManager.Team BotTeam { get; set; } = TeamManager.Team.none;
 
-    /// <summary>Its wrecks stay.</summary>
+    /// <summary>Whether the bot's wrecks may stay.</summary>
     public bool IsKeepWreckage { get; set; }
 
-    /// <summary>A target to practise on: its units do nothing.</summary>
+    /// <summary>Whether the bot's units are practice targets that do nothing.</summary>
     public bool IsIdle { get; set; }
 
     public override void Init(int uid, string nickName, object? info)

@@ -6,7 +6,10 @@ namespace Vantrel.Core;
 [LuaApi]
 public static class AssetAPI
 {
-    /// <summary>Takes an object out of the pool, or makes one. Its "go" is in the scene; ReleaseAsset takes it back.</summary>
+    /// <summary>
+    /// Takes an object out of the pool, or makes one. The callback gets a reference: its "go" is the object in the scene, and ReleaseAsset
+    /// gives it back.
+    /// </summary>
     /// <param name="id">The guid of the record that brought the template.</param>
     /// <param name="fileName">The template's file in the record's bundle.</param>
     public static async Task<AssetPoolRef> LoadAsset(string id, string fileName)
@@ -17,14 +20,14 @@ public static class AssetAPI
         return taken;
     }
 
-    /// <summary>Gives an object back, for whoever needs the next one.</summary>
+    /// <summary>Gives an object back to the pool, which will use it again.</summary>
     public static void ReleaseAsset(AssetPoolRef assetPoolRef)
     {
         LuaOwner.RemoveCleanup(assetPoolRef);
         AssetPoolManager.Instance.ReleaseAsset(assetPoolRef);
     }
 
-    /// <summary>Makes an object that is nobody else's, and goes with the map.</summary>
+    /// <summary>Makes an object that does not belong to the pool. It is removed with the map.</summary>
     /// <param name="id">The guid of the record that brought the template.</param>
     /// <param name="fileName">The template's file in the record's bundle.</param>
     public static async Task<SceneObject> InstantiateNonPoolObject(string id, string fileName)

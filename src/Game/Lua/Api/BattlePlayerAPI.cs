@@ -1,12 +1,14 @@
 namespace Vantrel.Core;
 
-/// <summary>Participants of the battle. ModeAPI.AddBattlePlayer takes them into it; CreateVehicle begins each of their lives.</summary>
+/// <summary>Makes participants of a battle. ModeAPI.AddBattlePlayer adds them to it; their CreateVehicle begins each of their lives.</summary>
 [LuaApi]
 public static class BattlePlayerAPI
 {
-    /// <summary>A camera to fly, which goes when the player of this uid is removed. It stands ready at its OnVehicleLoaded.</summary>
+    /// <summary>
+    /// Makes a free camera, which is removed together with the player of this uid. It is ready when its OnVehicleLoaded is raised.
+    /// </summary>
     /// <param name="uid">Unique in the battle.</param>
-    /// <param name="position">Where it begins.</param>
+    /// <param name="position">Where the camera starts.</param>
     /// <param name="rotation">Which way it looks.</param>
     /// <param name="onPreBind">Called before the camera is put together.</param>
     public static FreeCameraInitSystem CreateFreeCameraPlayer(int uid, Vector3 position, Quaternion rotation, Action<FreeCameraInitSystem>? onPreBind) =>
@@ -18,14 +20,14 @@ public static class BattlePlayerAPI
     public static OfflineMainBattlePlayer CreateOfflineMainPlayer(int uid = BattlePlayerManager.MainPlayerUid, object? info = null) =>
         BattlePlayerManager.Instance.CreateOfflineMainPlayer(uid, info);
 
-    /// <summary>A participant whose units the machine drives. Give it a BotTeam before its first life.</summary>
+    /// <summary>Makes a bot. Set its BotTeam before its first life.</summary>
     /// <param name="uid">Unique in the battle.</param>
     /// <param name="nickName">What it is called.</param>
     /// <param name="info">Whatever the mode wants to keep with the player.</param>
     public static OfflineBotBattlePlayer CreateOfflineBotPlayer(int uid, string nickName, object? info = null) =>
         BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, nickName, info);
 
-    /// <summary>A participant whose units a script makes. Give it a BotTeam before its first life.</summary>
+    /// <summary>Makes a participant whose units a script makes. Set its BotTeam before its first life.</summary>
     /// <param name="uid">Unique in the battle.</param>
     /// <param name="nickName">What it is called.</param>
     /// <param name="luaClass">A table with IsLocalPlayer(self), and GetNewVehicle(self, position, rotation, onPreBind), which gives the unit.</param>
@@ -37,6 +39,6 @@ public static class BattlePlayerAPI
         return player;
     }
 
-    /// <summary>A name for a bot that nobody in the battle has, as long as there is any.</summary>
+    /// <summary>A random name for a bot. No other participant has it, unless all names are taken.</summary>
     public static string GetRandomBotName() => BattlePlayerManager.GetRandomBotName();
 }

@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>What bots think about.</summary>
+/// <summary>Gives bots their tasks.</summary>
 [LuaApi]
 public static class BotAPI
 {
-    /// <summary>A new mind for a ground vehicle: it patrols, takes ground and fights.</summary>
+    /// <summary>Makes the logic of an ordinary bot for a ground vehicle, which patrols, captures ground and fights.</summary>
     public static TankBotTaskLogic GetTankBotTaskLogic() => new();
 
-    /// <summary>Teaches a bot whose vehicle stands ready to take zones. Which one, the task says.</summary>
+    /// <summary>Makes a bot capture a zone: set the ZoneId of the task. The bot's vehicle must be ready.</summary>
     public static CaptureZoneTask AddCaptureTaskToBot(TankBotTaskLogic logic) =>
         logic.GetContainer()?.AddTask<CaptureZoneTask>() ?? throw new InvalidOperationException("The bot's vehicle does not stand ready yet. Wait for its OnVehicleLoaded.");
 }

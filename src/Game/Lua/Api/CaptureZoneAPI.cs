@@ -23,14 +23,14 @@ public static class CaptureZoneAPI
         CaptureZoneManager.Instance.RemoveCaptureZone(id);
     }
 
-    /// <summary>A side works on a zone. An amount of 1 gives it an empty zone at once.</summary>
+    /// <summary>Advances the capture of a zone by a side. An amount of 1 captures a neutral zone at once.</summary>
     public static void CapturingZone(long id, TeamManager.Team team, float amount) => CaptureZoneManager.Instance.CapturingZone(id, team, amount);
 
-    /// <summary>Says how a zone stands, whatever happened in it.</summary>
+    /// <summary>Sets the state of a zone directly.</summary>
     /// <param name="id">The zone.</param>
     /// <param name="progress">From 0 to 1.</param>
-    /// <param name="capturingTeam">Who takes or holds it.</param>
-    /// <param name="stage">How far it is.</param>
+    /// <param name="capturingTeam">The side that captures or holds the zone.</param>
+    /// <param name="stage">Whether the zone is neutral, being captured or held.</param>
     public static void SetCapturingZoneStatus(long id, float progress, TeamManager.Team capturingTeam, ECaptureStage stage) =>
         CaptureZoneManager.Instance.SetCapturingZoneStatus(id, progress, capturingTeam, stage);
 
@@ -40,7 +40,7 @@ public static class CaptureZoneAPI
     /// <summary>The zone of this name, if there is one.</summary>
     public static CaptureZoneInfo? GetCaptureZoneFromName(string name) => CaptureZoneManager.Instance.GetCaptureZoneFromName(name);
 
-    /// <summary>All zones in the order in which they came.</summary>
+    /// <summary>All zones in the order in which they were made.</summary>
     public static CaptureZoneInfo[] GetCaptureZoneInfos() => [.. CaptureZoneManager.Instance.GetCaptureZoneInfos()];
 
     /// <summary>The same as GetCaptureZoneInfos.</summary>

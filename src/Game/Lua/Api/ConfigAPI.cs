@@ -2,11 +2,11 @@ using Vantrel.Data;
 
 namespace Vantrel.Core;
 
-/// <summary>What packages configure.</summary>
+/// <summary>The configuration records of all packages.</summary>
 [LuaApi]
 public static class ConfigAPI
 {
-    /// <summary>Looks for records that have come since the game began.</summary>
+    /// <summary>Loads records that were installed since the game started.</summary>
     public static void ReloadConfig() => ConfigManager.Instance.Reload(false);
 
     /// <summary>The record with this guid, if there is one.</summary>
@@ -15,11 +15,11 @@ public static class ConfigAPI
     /// <summary>All records of a kind that are switched on.</summary>
     public static SerializedGameConfig[] GetConfigList(EConfigType type) => [.. ConfigManager.Instance.GetConfigList<SerializedGameConfig>(type)];
 
-    /// <summary>How maps are fought over for their zones.</summary>
+    /// <summary>The capture zones of maps.</summary>
     public static CaptureZoneModeConfig[] GetCaptureZoneConfigs() =>
         [.. ConfigManager.Instance.GetConfigList<CaptureZoneModeConfig>(EConfigType.CaptureZone)];
 
-    /// <summary>Where war zones are fought.</summary>
+    /// <summary>The war zones of maps.</summary>
     public static WarZoneModeConfig[] GetWarZoneConfigs() => [.. ConfigManager.Instance.GetConfigList<WarZoneModeConfig>(EConfigType.WarZone)];
 
     /// <summary>Missions against waves of enemies.</summary>

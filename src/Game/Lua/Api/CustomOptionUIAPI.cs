@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>A panel of options that scripts fill, from top to bottom. Labels are text keys; what is no key shows as it stands.</summary>
+/// <summary>A panel of options that scripts fill, from top to bottom. Labels are text keys; other texts are shown unchanged.</summary>
 [LuaApi]
 public static class CustomOptionUIAPI
 {
     private static UniversalSettingComponent? Rows => GameMainCustomOptionComponent.Instance?._settingComponent;
 
-    /// <summary>Shows or hides the panel. Either way it is empty then.</summary>
+    /// <summary>Shows or hides the panel, and removes everything from it.</summary>
     public static void ToggleUI(bool state)
     {
         LuaOwner.RemoveCleanup(nameof(CustomOptionUIAPI));
@@ -21,7 +21,7 @@ public static class CustomOptionUIAPI
     /// <summary>Adds a paragraph.</summary>
     public static void AddText(string text) => Rows?.AddText(text);
 
-    /// <summary>Adds a choice of several.</summary>
+    /// <summary>Adds a choice between several values.</summary>
     /// <param name="label">What is chosen.</param>
     /// <param name="value">The present choice.</param>
     /// <param name="options">All choices.</param>
@@ -33,7 +33,7 @@ public static class CustomOptionUIAPI
     /// <param name="value">The present value.</param>
     /// <param name="min">At its left end.</param>
     /// <param name="max">At its right end.</param>
-    /// <param name="wholeNumbers">Only whole numbers can be set.</param>
+    /// <param name="wholeNumbers">Whether only whole numbers can be set.</param>
     /// <param name="onChanged">Gets the new value when the player lets go.</param>
     public static void AddSlider(string label, float value, float min, float max, bool wholeNumbers, Action<float> onChanged) =>
         Rows?.AddSlider(label, value, min, max, wholeNumbers, onChanged);

@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>Tells when units come and go, and when time passes. Any number of handlers can listen, each as often as it was registered.</summary>
+/// <summary>Calls handlers when units come and go, and at regular intervals. A handler that is registered twice is called twice.</summary>
 [LuaApi]
 public static class GameAPI
 {
     // Separate from the events of GameEventManager, since scripts can raise these, too.
     private static readonly VehicleEvent VehicleLoaded = new(), VehicleDestroyed = new(), VehicleSceneNodeDestroyed = new();
 
-    /// <summary>Calls the handler with every unit that stands ready.</summary>
+    /// <summary>Calls the handler with every unit as soon as it is ready.</summary>
     public static void RegisterOnVehicleLoadedEvent(Action<BaseInitSystem> handler) => VehicleLoaded.AddListener(handler);
 
     /// <summary>Stops calling the handler.</summary>
@@ -49,12 +49,12 @@ public static class GameAPI
     /// <summary>Stops calling the handler.</summary>
     public static void UnRegisterQuarterTick(Action<float> handler) => QuarterTickManager.Instance.OnTickEvent.RemoveListener(handler);
 
-    /// <summary>The game says that a unit stands ready.</summary>
+    /// <summary>The game calls this when a unit is ready.</summary>
     public static void DispatchOnVehicleLoadedEvent(BaseInitSystem unit) => VehicleLoaded.Invoke(unit);
 
-    /// <summary>The game says that a unit died.</summary>
+    /// <summary>The game calls this when a unit has died.</summary>
     public static void DispatchOnVehicleDestroyedEvent(BaseInitSystem unit) => VehicleDestroyed.Invoke(unit);
 
-    /// <summary>The game says that a unit leaves the scene.</summary>
+    /// <summary>The game calls this when a unit leaves the scene.</summary>
     public static void DispatchOnVehicleSceneNodeDestroyedEvent(BaseInitSystem unit) => VehicleSceneNodeDestroyed.Invoke(unit);
 }

@@ -28,7 +28,10 @@ public static class InputAPI
 
     private static MenuControl Menu => InputActionManager.Instance.menuControl;
 
-    /// <summary>Listens to a key, and gives it a button on the key bar. Each action can have one key; while the player types it is silent.</summary>
+    /// <summary>
+    /// Listens to a key, and gives it a button on the key bar. Each action can have one key. Keys are ignored while the player types a
+    /// text.
+    /// </summary>
     /// <param name="actionName">What the button says. No other script may use the same name.</param>
     /// <param name="keyCode">The key's place on an American keyboard, as in "k", "f6" or "leftCtrl".</param>
     /// <param name="performed">Called when it goes down.</param>
@@ -71,7 +74,7 @@ public static class InputAPI
         return true;
     }
 
-    /// <summary>Stops listening to the key of an action, and takes its button away. Nobody takes away another mod's key.</summary>
+    /// <summary>Stops listening to the key of an action, and removes its button. Keys of other mods cannot be removed.</summary>
     public static void UnregisterKeyInput(string actionName)
     {
         if (LuaOwner.Current is { } script && Bindings.TryGetValue(actionName, out InputAPICache? key) && key.Mod != script.Mod)
@@ -84,19 +87,19 @@ public static class InputAPI
     /// <summary>All keys of scripts by the names of their actions, the oldest first.</summary>
     public static IReadOnlyDictionary<string, InputAPICache> GetBindings() => Bindings;
 
-    /// <summary>Calls back with action and key whenever a script takes a key.</summary>
+    /// <summary>Calls back with the action and the key whenever a script registers a key.</summary>
     public static void RegisterAddKeyInput(OnKeyRegistered callback) => KeyAdded.AddListener(callback);
 
     /// <summary>Stops calling back.</summary>
     public static void UnregisterAddKeyInput(OnKeyRegistered callback) => KeyAdded.RemoveListener(callback);
 
-    /// <summary>Calls back with the action whenever a script gives a key up.</summary>
+    /// <summary>Calls back with the action whenever a script unregisters its key.</summary>
     public static void RegisterRemoveKeyInput(OnKeyUnregistered callback) => KeyRemoved.AddListener(callback);
 
     /// <summary>Stops calling back.</summary>
     public static void UnregisterRemoveKeyInput(OnKeyUnregistered callback) => KeyRemoved.RemoveListener(callback);
 
-    /// <summary>The player holds the left Shift key.</summary>
+    /// <summary>Whether the player holds the left Shift key.</summary>
     public static bool IsShiftPressed() => Menu.Menu.LeftShift.IsPressed;
 
     /// <summary>How the player flies forward, from -1 to 1.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Simple shapes on the map, known by numbers. They go with it.</summary>
+/// <summary>Simple shapes on the map, each with a number. They are removed with the map.</summary>
 [LuaApi]
 public static class MeshAPI
 {
@@ -14,7 +14,7 @@ public static class MeshAPI
         return id;
     }
 
-    /// <summary>The shape with this number, until it is gone.</summary>
+    /// <summary>The shape with this number; null if it was removed.</summary>
     public static SceneObject? GetMesh(int id) => MeshManager.Instance.GetMesh(id);
 
     /// <summary>Takes a shape off the map.</summary>
@@ -30,7 +30,8 @@ public static class MeshAPI
     /// <param name="z">Its middle.</param>
     /// <param name="radius">In metres.</param>
     /// <param name="onEnter">Gets each collider that comes in. VehicleAPI.TryGetBaseInitSystemFromSceneNode finds its unit.</param>
-    /// <param name="onExit">Gets each collider that leaves. What vanishes inside is not reported: a vehicle that is destroyed, above all.</param>
+    /// <param name="onExit">Gets each collider that leaves. Colliders that are removed inside the sphere are not reported, such as those of
+    /// a destroyed vehicle.</param>
     /// <returns>Its number.</returns>
     public static int CreateSphereTriggerBox(float x, float y, float z, float radius, Action<Collider>? onEnter, Action<Collider>? onExit)
     {

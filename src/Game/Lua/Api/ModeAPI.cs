@@ -2,18 +2,18 @@ using Vantrel.Core.Replay;
 
 namespace Vantrel.Core;
 
-/// <summary>What game modes tell the rest of the game.</summary>
+/// <summary>What scripted game modes need: the map, the participants, the score and the screens of a battle.</summary>
 [LuaApi]
 public static class ModeAPI
 {
     /// <summary>Loads the map of the battle.</summary>
-    /// <param name="mapData">Without one, any map that the player has not switched off.</param>
-    /// <param name="callback">Called when everything stands. If the map cannot be loaded, the player is told so and the mode ends.</param>
+    /// <param name="mapData">The map; null for a random one of those that the player has not disabled.</param>
+    /// <param name="callback">Called when the map is ready. If it cannot be loaded, the player is told so and the mode ends.</param>
     public static void LoadBattleScene(MapData? mapData, Delegate.OnBattleSceneLoadedDelegate? callback) =>
         GameModeManager.Instance.LoadBattleScene(mapData, callback is null ? null : AsStart(callback.Invoke));
 
     /// <summary>Opens the screens of a battle.</summary>
-    /// <param name="callback">Called when they are there.</param>
+    /// <param name="callback">Called when the screens are open.</param>
     public static void LoadBattleUI(Delegate.OnBattleUILoadedDelegate? callback) =>
         GameModeManager.Instance.LoadBattleUI(callback is null ? null : AsStart(callback.Invoke));
 
@@ -30,25 +30,25 @@ public static class ModeAPI
         return null;
     }
 
-    /// <summary>Takes a participant into the battle.</summary>
+    /// <summary>Adds a participant to the battle.</summary>
     public static void AddBattlePlayer(AbstractBattlePlayer player) => GameModeManager.Instance.AddBattlePlayer(player);
 
-    /// <summary>Takes the participant with this uid out of the battle, with any unit that still lives.</summary>
+    /// <summary>Removes the participant with this uid from the battle, together with its living unit.</summary>
     public static void RemoveBattlePlayer(int uid) => GameModeManager.Instance.RemoveBattlePlayer(uid);
 
     /// <summary>Stops a unit where it is, or lets it go again.</summary>
     public static void ToggleVehicleLockState(bool isLock, BaseInitSystem? vehicle) => GameModeManager.Instance.ToggleVehicleLockState(isLock, vehicle);
 
-    /// <summary>Asks the player for any vehicle, unless that is being asked already.</summary>
-    /// <param name="isForcePick">The player cannot go on without a choice.</param>
+    /// <summary>Lets the player choose a vehicle for the battle, unless the selection is already open.</summary>
+    /// <param name="isForcePick">Whether the player must choose a vehicle to go on.</param>
     public static void ShowPickVehicleUI(bool isForcePick) => GameModeManager.ShowPickVehicleUI(isForcePick);
 
-    /// <summary>Asks the player for one of these vehicles.</summary>
-    /// <param name="isForcePick">The player cannot go on without a choice.</param>
+    /// <summary>Lets the player choose one of these vehicles.</summary>
+    /// <param name="isForcePick">Whether the player must choose a vehicle to go on.</param>
     public static void ShowPickVehicleUIWithList(bool isForcePick, List<VehicleInfo>? vehicleList) =>
         GameModeManager.ShowPickVehicleUIWithList(isForcePick, vehicleList);
 
-    /// <summary>Asks the player for one vehicle out of all. Nothing is called if the player leaves without one.</summary>
+    /// <summary>Lets the player choose one of all vehicles. The callback is not called if the player leaves without a choice.</summary>
     public static void ShowVehiclePicker(string titleKey, Action<VehicleInfo> onPicked) => OpenPicker(ctrl =>
     {
         ctrl.VehiclePicker.RequiresPlayable = GameModeManager.HasActiveBattle;
@@ -60,7 +60,10 @@ public static class ModeAPI
         };
     });
 
-    /// <summary>Lets the player change which vehicles a queue holds. Who leaves without confirming changes nothing, and nothing is called.</summary>
+    /// <summary>
+    /// Lets the player change the vehicles of a queue. If the player leaves without confirming, the queue stays unchanged and the callback
+    /// is not called.
+    /// </summary>
     public static void ShowVehicleQueuePicker(string titleKey, ClientUserVehicleQueue queue, int maxVehicles, Action<ClientUserVehicleQueue> onDone) =>
         OpenPicker(ctrl => ctrl.ShowOnlyVehiclePicker(titleKey, queue, maxVehicles, () =>
         {
@@ -68,26 +71,29 @@ public static class ModeAPI
             onDone(queue);
         }));
 
-    /// <summary>Hears which vehicle the player picks in the battle. The event holds only during the call.</summary>
+    /// <summary>Calls the listener when the player has picked a vehicle in the battle. The event is valid only during the call.</summary>
     public static void RegisterPickVehicleCallBack(EventDispatcherDelegate<VehiclePickEvent> listener) => ScriptEventSubscriptions.Subscribe(listener);
 
     /// <summary>Stops listening.</summary>
     public static void UnRegisterPickVehicleCallBack(EventDispatcherDelegate<VehiclePickEvent> listener) => ScriptEventSubscriptions.Unsubscribe(listener);
 
-    /// <summary>For modes that let somebody enter or leave a place of the map; none of the game's own does. The event holds only during the call.</summary>
+    /// <summary>
+    /// Calls the listener when a unit enters or leaves a point of the map. The game's own modes never raise this event. It is valid only
+    /// during the call.
+    /// </summary>
     public static void RegisterCaptureEvent(EventDispatcherDelegate<CaptureEvent> listener) => ScriptEventSubscriptions.Subscribe(listener);
 
     /// <summary>Stops listening.</summary>
     public static void UnRegisterCaptureEvent(EventDispatcherDelegate<CaptureEvent> listener) => ScriptEventSubscriptions.Unsubscribe(listener);
 
-    /// <summary>Ends the battle, once.</summary>
+    /// <summary>Ends the battle with a victory or a defeat. Further calls do nothing.</summary>
     public static void ShowVictoryOrDefeat(bool isVictory)
     {
         if (!GameModeManager.Instance.IsBattleResulted)
             GameModeManager.Instance.ShowVictoryOrDefault(isVictory);
     }
 
-    /// <summary>Writes the score, and how much would fill each side's bar.</summary>
+    /// <summary>Shows the score of both sides, and sets the totals at which their bars are full.</summary>
     public static void UpdateScore(int friendTeamScore, int enemyTeamScore, int totalFriendTeamScore, int totalEnemyTeamScore) =>
         GameModeManager.UpdateScore(friendTeamScore, enemyTeamScore, totalFriendTeamScore, totalEnemyTeamScore);
 
@@ -98,8 +104,8 @@ public static class ModeAPI
     public static void EnableCountDown(int seconds, string titleKey, string descriptionKey, Action? callback) =>
         GameModeManager.EnableCountDown(seconds, titleKey, descriptionKey, callback);
 
-    /// <summary>Adds a button to the menu of the battle. Its screens have to be there.</summary>
-    /// <param name="optionName">A text key, and the button's name.</param>
+    /// <summary>Adds a button to the menu of the battle. The screens must be open: see LoadBattleUI.</summary>
+    /// <param name="optionName">Text key of the label. RemoveCustomMenuOption finds the button by it.</param>
     /// <param name="callback">Called at each click.</param>
     public static void AddCustomMenuOption(string optionName, Action? callback)
     {
@@ -108,7 +114,7 @@ public static class ModeAPI
         LuaOwner.RegisterCleanup((nameof(AddCustomMenuOption), optionName), () => RemoveMenuOption(mod, optionName));
     }
 
-    /// <summary>Takes a button out of the menu of the battle.</summary>
+    /// <summary>Removes a button from the menu of the battle.</summary>
     public static void RemoveCustomMenuOption(string optionName)
     {
         LuaOwner.RemoveCleanup((nameof(AddCustomMenuOption), optionName));
@@ -127,10 +133,10 @@ public static class ModeAPI
             GameModeManager.Instance.GetGameMode()?.EndBattleRecording();
     }
 
-    /// <summary>Scripts call this before a test drive. Cheats need no permission in this game, so it changes nothing.</summary>
+    /// <summary>Scripts call this before a test drive. It has no effect, since cheats need no permission in this game.</summary>
     public static void EnableCheat() => GameModeManager.Instance.EnableCheat();
 
-    /// <summary>Scripts call this after a test drive. It changes nothing either.</summary>
+    /// <summary>Scripts call this after a test drive. It has no effect, like EnableCheat.</summary>
     public static void DisableCheat() => GameModeManager.Instance.DisableCheat();
 
     /// <summary>

@@ -13,7 +13,7 @@ public static class PointAPI
     /// <summary>Where units of a side may appear, in the order drawn for this battle.</summary>
     public static SceneObject[] GetSpawnPoints(TeamManager.Team team) => [.. PointManager.Instance.GetSpawnPoints(team)];
 
-    /// <summary>What bots of this kind patrol between.</summary>
+    /// <summary>The points between which bots patrol on the ground, on water or in the air.</summary>
     public static SceneObject[] GetPatrolPoints(ESpaceType wayPointType) => [.. PointManager.Instance.GetPatrolPoints(wayPointType)];
 
     /// <summary>The middle of a side's starting places. Those of aircraft count, so it may lie in the air.</summary>
@@ -23,7 +23,7 @@ public static class PointAPI
     public static void AsyncSpawn(ESpawnPointType spawnPointType, TeamManager.Team team, Action<Transform> onSpawnPoint) =>
         PointManager.Instance.AsyncSpawn(spawnPointType, team, onSpawnPoint);
 
-    /// <summary>Calls back with a free one of these places, as soon as there is one.</summary>
+    /// <summary>Calls back with one of these places, as soon as one is free.</summary>
     public static void AsyncSpawnGivenPoints(ESpawnPointType spawnPointType, Transform[] points, Action<Transform> onSpawnPoint) =>
         PointManager.Instance.AsyncSpawnGivenPoints(spawnPointType, points, onSpawnPoint);
 

@@ -4,15 +4,15 @@ namespace Vantrel.Core;
 [LuaApi]
 public static class SoundAPI
 {
-    /// <summary>Plays a sound once that nobody has to care about.</summary>
-    /// <param name="guid">Its event.</param>
+    /// <summary>Plays a sound once. It needs no release.</summary>
+    /// <param name="guid">GUID or name of the sound's event.</param>
     /// <param name="x">Where it is.</param>
     /// <param name="y">Where it is.</param>
     /// <param name="z">Where it is.</param>
     public static void PlayOneShot(string guid, float x, float y, float z) => SndxManager.Instance.AsyncPlayOneShot(Parse(guid), new Vector3(x, y, z));
 
-    /// <summary>Plays a sound, and gives it to the callback just before it starts. Whoever gets it releases it.</summary>
-    /// <param name="guid">Its event.</param>
+    /// <summary>Plays a sound, and gives it to the callback just before it starts. Call ReleaseEvent when you no longer need it.</summary>
+    /// <param name="guid">GUID or name of the sound's event.</param>
     /// <param name="x">Where it is.</param>
     /// <param name="y">Where it is.</param>
     /// <param name="z">Where it is.</param>
@@ -28,7 +28,7 @@ public static class SoundAPI
         }, CancellationToken.None);
     }
 
-    /// <summary>Lets a sound fade away, and gives it back.</summary>
+    /// <summary>Lets a sound fade out, and releases it.</summary>
     public static void ReleaseEvent(SoundInstance instance)
     {
         SndxManager.Instance.StopReleaseEvent(instance, isImmediate: false);

@@ -4,18 +4,20 @@ namespace Vantrel.Core;
 [LuaApi]
 public static class VehicleAPI
 {
-    /// <summary>What the player may drive within these ranks. Soldiers have no rank, and are offered only without a server.</summary>
+    /// <summary>
+    /// The vehicles of these ranks that the player may drive. Soldiers have no rank, and are listed only in battles without a server.
+    /// </summary>
     public static List<VehicleInfo> GetFilteredVehicles(int minRank, int maxRank) => VehicleInfoManager.Instance.GetFilteredVehicles(minRank, maxRank);
 
-    /// <summary>What bots may drive within these ranks. Vehicles that the player has banned stay away.</summary>
+    /// <summary>The vehicles of these ranks that bots may drive, without those that the player has banned.</summary>
     public static List<VehicleInfo> GetFilteredBotVehicles(int minRank, int maxRank, bool allowArtillery, VehicleInfo.Type vehicleType) =>
         VehicleInfoManager.Instance.GetFilteredBotVehicles(minRank, maxRank, allowArtillery, vehicleType);
 
-    /// <summary>The list itself if it is short enough, or some of it.</summary>
+    /// <summary>At most this many vehicles of the list, picked at random.</summary>
     public static List<VehicleInfo> RandomPickVehicleFromList(List<VehicleInfo> vehicles, int maxVehicles) =>
         VehicleInfoManager.RandomPickVehicleFromList(vehicles, maxVehicles);
 
-    /// <summary>Whether a list of names or GUIDs has this vehicle.</summary>
+    /// <summary>Whether a list of names or GUIDs contains this vehicle.</summary>
     public static bool IsVehicleBanned(VehicleInfo info, List<string> banList) =>
         banList.Contains(info.GetLoadGUID()) || banList.Contains(info.GetVehicleName());
 
@@ -35,7 +37,7 @@ public static class VehicleAPI
         return vehicle is not null;
     }
 
-    /// <summary>Finds the unit that a collider belongs to, as triggers tell them.</summary>
+    /// <summary>Finds the unit that a collider belongs to, such as one that a trigger has reported.</summary>
     public static bool TryGetBaseInitSystemFromSceneNode(Collider collider, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out BaseInitSystem? vehicle) =>
         TryGetBaseInitSystemFromSceneNode(collider.Object, out vehicle);
 

@@ -171,10 +171,10 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
 
     public virtual BaseRadarSystem? GetRadarSystem() => null;
 
-    /// <summary>Null unless the local player looks out of this unit.</summary>
+    /// <summary>The unit's camera; null unless the local player looks out of this unit.</summary>
     public virtual Camera? GetMainCamera() => null;
 
-    /// <summary>All its weapons, of whatever kind.</summary>
+    /// <summary>All weapons of the unit.</summary>
     public virtual IEnumerable<IBaseFireSystem> GetBaseFireSystems() => [];
 
     /// <summary>Every drive or engine, not only the one at work.</summary>
@@ -183,7 +183,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     /// <summary>In metres.</summary>
     public virtual int GetViewDistance() => 500;
 
-    /// <summary>What bots aim at.</summary>
+    /// <summary>The point that bots aim at.</summary>
     public virtual Transform? GetBotPoint() => null;
     public Vector3 GetPlayerPosition() => GetBotPoint()?.Position ?? GetPosition();
 

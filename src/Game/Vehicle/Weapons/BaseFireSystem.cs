@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// What every weapon is: it knows its unit, tells who listens what its shots do, carries the coefficients that buffs and broken
-/// parts change, and lets each shot do damage only once.
+/// The base of all weapons. It raises events about its shots, holds the coefficients that buffs and broken parts change, and lets each shot
+/// do damage only once.
 /// </summary>
 [LuaApi]
 public abstract class BaseFireSystem<T> : GameComponent<T>, IBaseFireSystem,
@@ -53,7 +53,7 @@ public abstract class BaseFireSystem<T> : GameComponent<T>, IBaseFireSystem,
 
     public bool IsShowHitDamage => baseInitSystem?.IsActingForPlayer == true;
 
-    /// <summary>The breech or the barrel is broken: the weapon cannot fire.</summary>
+    /// <summary>Whether the breech or the barrel is broken, so that the weapon cannot fire.</summary>
     public bool IsWeaponDamaged => BreechDamagedBuffedCoff.GetBuffValue(1) == 0 || BarrelDamagedBuffedCoff.GetBuffValue(1) == 0;
 
     public virtual void SetIndex(long index) => _fireSystemIndex = index;

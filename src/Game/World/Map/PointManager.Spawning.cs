@@ -20,7 +20,7 @@ public sealed partial class PointManager
     public void AsyncSpawn(ESpawnPointType spawnPointType, TeamManager.Team team, Action<Transform> onSpawnPoint, AbstractBattlePlayer? player = null) =>
         Enqueue(new SpawnPointInfo(spawnPointType, team, null, onSpawnPoint, player));
 
-    /// <summary>Calls back with a free one of these places, as soon as there is one.</summary>
+    /// <summary>Calls back with one of these places, as soon as one is free.</summary>
     public void AsyncSpawnGivenPoints(ESpawnPointType spawnPointType, IEnumerable<Transform> points, Action<Transform> onSpawnPoint, AbstractBattlePlayer? player = null) =>
         Enqueue(new SpawnPointInfo(spawnPointType, TeamManager.Team.none, [.. points.Select(static point => point.Object)], onSpawnPoint, player));
 

@@ -9,8 +9,8 @@ public enum EActAsPenetratedType { Auto = 0, On = 1, Off = 2 }
 public enum EArmorPart { None = 0, Hull = 1, Turret = 2, Gun = 3, Dym = 4 }
 
 /// <summary>
-/// Part of a vehicle that a shell can strike: a plate or something behind it. It stands in the model; what it is worth in battle
-/// says its <see cref="ArmorComponent"/>. Without one, as in a template, it is thin air.
+/// A part of a vehicle's model that a shell can hit: an armour plate, or a module behind it. Its <see cref="ArmorComponent"/> decides how
+/// it protects; without one, as in a template, it gives no protection.
 /// </summary>
 [LuaApi]
 public abstract class BaseArmorMono : SceneComponent, IIndex
@@ -41,13 +41,13 @@ public abstract class BaseArmorMono : SceneComponent, IIndex
 
     public float GetMaterialCoff(BulletData? bulletData) => ArmorComponent?.GetMaterialCoff(bulletData) ?? 1;
 
-    /// <summary>A shell has glanced off.</summary>
+    /// <summary>Called when a shell has glanced off.</summary>
     public void ApplyRicochet(IBaseFireSystem fireOwner, long bulletUid) => ArmorComponent?.ApplyRicochet(fireOwner, bulletUid);
 
     /// <summary>Sets off a reactive element, if a live one is there.</summary>
     public void TryTriggerArea(BulletData? bulletData, Vector3 worldPosition) => ArmorComponent?.TryTriggerArea(bulletData, worldPosition);
 
-    /// <summary>A shell has gone through.</summary>
+    /// <summary>Called when a shell has gone through.</summary>
     public void HandlePenetratedArea(BulletData bulletData, Vector3 worldPosition) => ArmorComponent?.HandlePenetratedArea(bulletData, worldPosition);
 
     public void Repair(EModuleRepairType kind) => ArmorComponent?.Repair(kind);
@@ -59,15 +59,15 @@ public abstract class BaseArmorMono : SceneComponent, IIndex
     public void SetIndex(long index) => ArmorComponent?.SetIndex(index);
     public long GetIndex() => ArmorComponent?.GetIndex() ?? 0;
 
-    /// <summary>Nobody hits their own vehicle.</summary>
+    /// <summary>Whether this weapon can hit the part. No unit can hit itself.</summary>
     public bool CanHit(IBaseFireSystem? fireOwner) => ArmorComponent?.CanHit(fireOwner) ?? fireOwner?.baseInitSystem is not null;
 
-    /// <summary>Switches what queries can meet of it, and its looks with it.</summary>
+    /// <summary>Switches the part on or off: its colliders and its visible model.</summary>
     public void TogglePhysics(bool isActive) => Object.Active = isActive;
 
     public virtual string GetDisplayName() => "";
 
-    /// <summary>Gives it a look for the workshop, where plates and modules can be seen.</summary>
+    /// <summary>Updates how the part looks in the workshop, where plates and modules are visible.</summary>
     public abstract void RefreshVisual();
 
     protected override void OnCreated()
