@@ -1,6 +1,9 @@
 namespace Vantrel.Engine;
 
-/// <summary>What the engine hands out and may take away again: scene objects, components, meshes, materials, textures.</summary>
+/// <summary>
+/// An object of the engine, such as a scene object, component, mesh, material or texture. It can be destroyed while a script still holds
+/// it.
+/// </summary>
 [LuaApi]
 public abstract class EngineObject
 {
@@ -11,7 +14,7 @@ public abstract class EngineObject
 
     public virtual string Name { get; set; } = "";
 
-    /// <summary>True once it was destroyed. Ask before using anything kept from an earlier frame.</summary>
+    /// <summary>True once the object was destroyed. Check this before using an object from an earlier frame.</summary>
     public bool IsGone { get; private protected set; }
 
     public override string ToString() => Name.Length > 0 ? $"{Name} ({GetType().Name})" : GetType().Name;

@@ -29,7 +29,7 @@ public static class GameTime
     [NotForLua]
     public static double Exact => SceneHost.Current.Now;
 
-    /// <summary>Game time of this frame; within a physics step, the step.</summary>
+    /// <summary>Game time of this frame; within a physics step, the length of the step.</summary>
     public static float Delta => (float)SceneHost.Current.Delta;
 
     /// <summary>Length of a physics step.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Models are built around their centre of mass, in level flight. On the ground they have to be placed on their wheels.
 public sealed partial class FlightInitSystem
 {
-    /// <summary>Where the model stands on all its wheels, seen from the spot on the ground below it.</summary>
+    /// <summary>Pose of the model when it stands on its wheels, relative to the point on the ground below it.</summary>
     public (Vector3 Position, Quaternion Rotation) ParkedPose { get; private set; } = (Vector3.Zero, Quaternion.Identity);
 
     private void FindParkedPose(SceneObject model)

@@ -3,12 +3,12 @@ namespace Vantrel.Core;
 // Weapons and turrets in the assembly.
 public sealed partial class FlightInitSystem
 {
-    /// <summary>The profile keeps under this name, for each aircraft, where the player wants its guns to cross.</summary>
+    /// <summary>Name under which the profile stores the player's convergence distance for each aircraft.</summary>
     public const string ConvergenceProperty = "WeaponConvergence";
 
     private const float TurretRestDistance = 500;
 
-    /// <summary>How far ahead the lines of its guns cross.</summary>
+    /// <summary>Distance at which the lines of fire of the guns cross, in metres.</summary>
     public int ConvergenceDistance => InstanceNetType == InstanceNetType.LocalPlayer
         ? CommonDataManager.Instance.GetPropertyValue(ConvergenceProperty, VehicleInfo!.GetLoadGUID(), flightTextData!.CrossingDistance)
         : flightTextData!.CrossingDistance;

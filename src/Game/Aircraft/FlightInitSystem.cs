@@ -1,18 +1,18 @@
 namespace Vantrel.Core;
 
-/// <summary>The root of an aeroplane or helicopter. It stays where the aircraft started; the model below it flies.</summary>
+/// <summary>The root object of an aeroplane or helicopter. It stays where the aircraft started; the model below it flies.</summary>
 [LuaApi]
 public sealed partial class FlightInitSystem : BaseInitSystem, IPlayerCameraRigProvider
 {
-    /// <summary>The numbers of this very aircraft; changing them changes no other.</summary>
+    /// <summary>The data of this aircraft. Changes do not affect other aircraft.</summary>
     public FlightTextData? flightTextData { get; private set; }
     public FlightComponents flightComponents { get; } = new();
 
-    /// <summary>Flies it while nobody sits in it.</summary>
+    /// <summary>Flies the aircraft while no player does.</summary>
     public FlightBotLogic? flightBotLogic { get; set; }
     public eFlightAeroType flightAeroType { get; set; }
 
-    /// <summary>It is to start on the ground, if it can.</summary>
+    /// <summary>Whether the aircraft should start on the ground, if it can.</summary>
     public bool trySpawnOnAirPort { get; set; } = true;
 
     /// <summary>The model.</summary>
@@ -27,7 +27,7 @@ public sealed partial class FlightInitSystem : BaseInitSystem, IPlayerCameraRigP
     private FlightReferenceManager? Parts => flightComponents.referenceManager;
     private bool IsBattleFighter => flightAeroType == eFlightAeroType.Causal && flightTextData!.causalData.isFighter;
 
-    /// <summary>Begins the assembly. Whoever spawned the aircraft has said by now what it is there for.</summary>
+    /// <summary>Starts to build the aircraft. Set its InstanceNetType before.</summary>
     public void InitFlightSystem()
     {
         if (InstanceNetType == InstanceNetType.LocalPlayer)
@@ -35,7 +35,7 @@ public sealed partial class FlightInitSystem : BaseInitSystem, IPlayerCameraRigP
         StartAssembly();
     }
 
-    /// <summary>Aeroplanes always join a battle in the air.</summary>
+    /// <summary>Whether the aircraft starts on the ground. Aeroplanes always join a battle in the air.</summary>
     public bool canSpawnOnAirPort() => trySpawnOnAirPort && !IsBattleFighter;
 
     public override bool IsLocalPlayer() => (basePawn as BattleFlightPawn)?.IsPlayerControlled ?? base.IsLocalPlayer();
@@ -65,7 +65,7 @@ public sealed partial class FlightInitSystem : BaseInitSystem, IPlayerCameraRigP
         return new GameCameraRig<FlightCameraPlugin>(this, camera, new EmptyCameraHudPresenter());
     }
 
-    /// <summary>Holds it where it is, weapons and all, or lets it fly on at the speed of a start.</summary>
+    /// <summary>Holds the aircraft in place and blocks its weapons, or lets it fly on at its starting speed.</summary>
     public void SetLocked(bool isLock)
     {
         if (flightComponents.rigid is not { } body)

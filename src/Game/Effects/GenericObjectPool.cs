@@ -11,7 +11,7 @@ public class GenericObjectPool<T> : IDisposable where T : EngineObject
     protected Queue<T> inactiveObjects = new();
     protected T prototype = null!;
 
-    /// <summary>Handed out at the moment.</summary>
+    /// <summary>Number of copies in use.</summary>
     public int ActiveCount => activeObjects.Count;
     public int InactiveCount => inactiveObjects.Count;
 
@@ -48,7 +48,7 @@ public class GenericObjectPool<T> : IDisposable where T : EngineObject
             inactiveObjects.Enqueue(o);
     }
 
-    /// <summary>Destroys those that have waited longest, until so many are left.</summary>
+    /// <summary>Destroys unused copies, the longest unused ones first, until only this number is left.</summary>
     public void TrimInactive(int keepCount)
     {
         while (inactiveObjects.Count > Math.Max(0, keepCount))

@@ -14,7 +14,7 @@ public enum InputActionType
 
 public enum InputActionPhase { Started, Performed, Canceled }
 
-/// <summary>What a handler learns. The control is the one that had most to do with it.</summary>
+/// <summary>What has happened to an input action, for its handlers. Control is the one that contributed most.</summary>
 [LuaApi]
 public readonly record struct InputActionContext(InputAction Action, InputActionPhase Phase, InputControl? Control, Vector2 Vector, double Time)
 {

@@ -1,13 +1,13 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A shape that queries find and bodies touch. It follows its own scene object. Without a body above it counts as fixed ground
-/// or wall; switched off, it is met by nothing from the very next query on.
+/// The shape of a scene object for physics: rays find it, and bodies collide with it. Without a RigidBody on its object or above, it is
+/// fixed, like ground or a wall. Once it is switched off, nothing can hit it any more.
 /// </summary>
 [LuaApi]
 public abstract class Collider : SceneComponent, ITreeItem
 {
-    /// <summary>Triggers let everything through and tell who is inside; see <see cref="ITriggerHooks"/>.</summary>
+    /// <summary>Whether this is a trigger, which lets everything through and reports what is inside; see <see cref="ITriggerHooks"/>.</summary>
     [Stored]
     public bool IsTrigger
     {
@@ -28,7 +28,7 @@ public abstract class Collider : SceneComponent, ITreeItem
     /// <summary>Layers that this collider meets beyond those of <see cref="Physics.Layers"/>.</summary>
     public int IncludeLayers;
 
-    /// <summary>Layers that this collider never meets, whatever else says so.</summary>
+    /// <summary>Layers that this collider never meets, even if other settings include them.</summary>
     public int ExcludeLayers;
 
     /// <summary>The nearest body above, which this collider moves with; null for fixed ones.</summary>
@@ -47,7 +47,7 @@ public abstract class Collider : SceneComponent, ITreeItem
         }
     }
 
-    /// <summary>The box around it as queries see it: at its last synced pose.</summary>
+    /// <summary>The box around the collider, with sides along the axes of the world.</summary>
     public Bounds Bounds
     {
         get
@@ -57,7 +57,7 @@ public abstract class Collider : SceneComponent, ITreeItem
         }
     }
 
-    /// <summary>Whether bodies bump into it now. Armour plates, triggers and wheels never push.</summary>
+    /// <summary>Whether bodies can collide with it now. They never collide with armour plates, triggers and wheels.</summary>
     public bool IsPushing => SolverShape.HasForm(this) && SolverShape.IsPushing(this);
 
     internal override long Cost => SceneBudget.Watched;

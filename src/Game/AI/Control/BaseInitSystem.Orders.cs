@@ -8,19 +8,22 @@ public abstract partial class BaseInitSystem
     /// <summary>The tasks of the bot that drives this unit; null if no bot drives it, or one without tasks.</summary>
     public virtual BotTaskContainer? GetBotTasks() => null;
 
-    /// <summary>Null unless a bot drives it.</summary>
+    /// <summary>The path of the bot that drives this unit; null if no bot drives it.</summary>
     public IBotPathProvider? GetBotPathProvider() => basePawn?.Controller as IBotPathProvider;
 
-    /// <summary>False unless a bot that takes orders drives it.</summary>
+    /// <summary>Finds the order of the bot that drives this unit. False if no bot drives it, or one that takes no orders.</summary>
     public bool TryGetCommanderTask([NotNullWhen(true)] out CommanderTask? task)
     {
         task = null;
         return IsAlive && GetBotTasks()?.TryGetTask(out task) == true;
     }
 
-    /// <summary>Gives its bot an order, and shows that above the unit. Without a bot that takes orders it only takes away what is shown.</summary>
+    /// <summary>
+    /// Gives the unit's bot an order, and shows the order above the unit. Without a bot that takes orders, None still removes the order
+    /// that is shown, and all others have no effect.
+    /// </summary>
     /// <param name="taskType">The order.</param>
-    /// <param name="position">Where to; zero keeps the last place.</param>
+    /// <param name="position">Where to go; zero keeps the last destination.</param>
     /// <param name="followTransform">Whom to follow.</param>
     public virtual void SetCommanderTask(ECommanderTaskType taskType, Vector3 position, Transform? followTransform)
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What decides for a bot's ground vehicle. The vehicle carries it; <see cref="VehicleBotController"/> runs it.</summary>
+/// <summary>Decides what a bot's ground vehicle does. The vehicle holds it, and <see cref="VehicleBotController"/> calls it.</summary>
 [LuaApi]
 public abstract class BotLogic
 {
@@ -25,7 +25,7 @@ public abstract class BotLogic
     /// <summary>The tasks of the bot that drives the vehicle; null if there is none.</summary>
     internal virtual BotTaskContainer? Tasks => null;
 
-    /// <summary>The bot takes its place in the vehicle.</summary>
+    /// <summary>Called when the bot takes over the vehicle.</summary>
     public virtual void OnStarted(VehicleInitSystem vehicle)
     {
         Vehicle = vehicle;
@@ -35,7 +35,7 @@ public abstract class BotLogic
             turret.AddTargetProvider(_turretTargetProvider);
     }
 
-    /// <summary>The bot leaves its place.</summary>
+    /// <summary>Called when the bot leaves the vehicle.</summary>
     public virtual void OnDestroyed()
     {
         foreach (TurretController turret in Vehicle.vehicleComponents.turretControllerList)
@@ -43,19 +43,19 @@ public abstract class BotLogic
         SceneNodeManager.ObjectDestroy(AimPoint.Object);
     }
 
-    /// <summary>Every physics step: may let the driver have his way.</summary>
+    /// <summary>Called at every physics step. The vehicle only drives if the logic passes on the driver's commands here.</summary>
     public virtual void Think(BotPathFollower driver) { }
 
-    /// <summary>Every frame.</summary>
+    /// <summary>Called in every frame.</summary>
     public virtual void OnUpdated() { }
 
-    /// <summary>Four times a second.</summary>
+    /// <summary>Called four times a second.</summary>
     public virtual void OnQuarterTicked(float interval) { }
 
-    /// <summary>The crew sends somebody to the post of a dead man by itself.</summary>
+    /// <summary>Whether the crew replaces dead members by itself.</summary>
     public virtual bool IsAutoSubstituteCrew() => true;
 
-    /// <summary>The bot has noticed who shot at it.</summary>
+    /// <summary>Called when the bot has noticed who shot at it.</summary>
     public virtual void OnAttacked(BaseInitSystem attacker) { }
 
     /// <summary>From now on the turrets point where the hull does.</summary>

@@ -3,19 +3,22 @@ namespace Vantrel.Core;
 /// <summary>Whether a free camera opens its own panel, or leaves the screen to the code that created it.</summary>
 public enum FreeCameraUIMode { SelfHostUI = 0, NoUI = 1 }
 
-/// <summary>A <see cref="FreeCamera"/> as a unit: it is spawned like a vehicle and goes with the others. It stays where it was spawned.</summary>
+/// <summary>
+/// The free camera as a unit, which is spawned and removed like a vehicle. This object stays where it was spawned; its
+/// <see cref="FreeCamera"/> moves.
+/// </summary>
 [LuaApi]
 public sealed class FreeCameraInitSystem : BaseInitSystem, IPlayerCameraStateSource
 {
     private FreeCameraPawn? _pawn;
 
-    /// <summary>To be set before <see cref="Initialize"/>.</summary>
+    /// <summary>Set it before calling <see cref="Initialize"/>.</summary>
     public FreeCameraUIMode UIMode { get; set; }
 
-    /// <summary>Null until the unit stands ready.</summary>
+    /// <summary>Null until the unit is ready.</summary>
     public FreeCamera? CameraController => _pawn?.freeCamera;
 
-    /// <summary>The shared camera, whoever has it now.</summary>
+    /// <summary>The camera that all units share, even while another unit uses it.</summary>
     public Camera? RenderCamera => _pawn?.mainCamera;
 
     public Camera? OutputCamera => _pawn is { IsSharedCameraAttached: true } ? RenderCamera : null;
@@ -34,7 +37,7 @@ public sealed class FreeCameraInitSystem : BaseInitSystem, IPlayerCameraStateSou
     public override Transform Body => Anchor;
     public PlayerCameraControlState CaptureControlState() => (_pawn?.CaptureControlState() ?? default) with { Mode = CameraMode };
 
-    /// <summary>Nothing can harm a camera, so nothing shields it.</summary>
+    /// <summary>Does nothing: a camera cannot be damaged, so it needs no protection.</summary>
     public override void RefreshInitialBuffs() { }
 
     protected override async Task AssembleAsync(CancellationToken token)

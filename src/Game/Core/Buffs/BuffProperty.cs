@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// One number of a unit that buffs can change: a reload time, a speed, a view range. Readers pass the unit's own value and
-/// get what it is worth right now.
+/// A value of a unit that buffs can change, such as a reload time, a speed or a view range. GetBuffValue turns the unit's own value into
+/// the present one.
 /// </summary>
 [LuaApi]
 public sealed class BuffProperty
@@ -77,7 +77,7 @@ public sealed class BuffProperty
     /// <summary>The value with all buffs. Pass 1 for the bare coefficient; 0 or less means that the part is out of order.</summary>
     public float GetBuffValue(float baseValue) => (_valConst + baseValue) * (_valAdditive + _valMultiplicative);
 
-    /// <summary>The same without its fraction.</summary>
+    /// <summary>Like GetBuffValue, but without the fraction.</summary>
     public int GetBuffValueInt(float baseValue) => (int)GetBuffValue(baseValue);
 
     private void Forget(IBuffCaster buff)

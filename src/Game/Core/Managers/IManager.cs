@@ -1,8 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// A service of which the process has one, found through its class. The roots attach them in a fixed order.
-/// </summary>
+/// <summary>A service of the game, of which there is only one. It is found through its class.</summary>
 /// <typeparam name="T">The class itself. A class derived from a manager registers in its place.</typeparam>
 [LuaApi]
 public abstract class IManager<T> : SceneListener where T : IManager<T>
@@ -10,7 +8,9 @@ public abstract class IManager<T> : SceneListener where T : IManager<T>
     private static T? _instance;
     private static bool _isQuitting;
 
-    /// <summary>The manager. Where there may be none, ask <see cref="IsValid"/> first: a miss is an error and gives null.</summary>
+    /// <summary>
+    /// The manager. If it may be missing, check <see cref="IsValid"/> first: without a manager, an error is logged and the value is null.
+    /// </summary>
     public static T Instance
     {
         get

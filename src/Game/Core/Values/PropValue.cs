@@ -12,7 +12,7 @@ public sealed class PropValue<T>(T initialValue) : IEventSource<Action<T, T>>
     /// <summary>Raised with the old and the new value. Listeners are called in the order of their subscription.</summary>
     public event Action<T, T>? OnValueChanged;
 
-    /// <summary>Calls back with the old and the new value; one of a script until the script ends.</summary>
+    /// <summary>Calls the listener with the old and the new value at each change. A script's listener is removed when the script ends.</summary>
     public void AddListener(Action<T, T> listener)
     {
         OnValueChanged += listener;

@@ -1,8 +1,9 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// A part of an entity: a gun, a camera mode, a screen. It joins the world's ticks by implementing <see cref="IUpdatable"/> and its
-/// sisters. Whatever a life changes, <see cref="OnRecycled"/> puts back; those that are <see cref="INotPooled"/> have only one life.
+/// A part of an entity, such as a gun, a camera mode or a screen. It is called regularly if it implements <see cref="IUpdatable"/> or a
+/// similar interface. Components are used again after <see cref="OnRecycled"/> has reset them, except those that are
+/// <see cref="INotPooled"/>.
 /// </summary>
 [LuaApi]
 public abstract class GameComponent : Listener, IRecyable

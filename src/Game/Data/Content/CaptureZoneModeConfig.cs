@@ -2,16 +2,16 @@ using Vantrel.Core;
 
 namespace Vantrel.Data;
 
-/// <summary>How a map is fought over for its zones.</summary>
+/// <summary>The capture zones of a map, and the connections between them.</summary>
 [StoredName("Vantrel.Data.CaptureZoneModeConfig"), LuaApi]
 public sealed class CaptureZoneModeConfig : LuaGameConfig
 {
     public CaptureZone[] captureZones = [];
 
-    /// <summary>Which zones can be reached from which. One that no chain leads to can never be taken.</summary>
+    /// <summary>Which zones can be captured from which. A zone to which no chain leads can never be captured.</summary>
     public ZoneChain[] zoneChains = [];
 
-    /// <summary>From where the player sees the field while picking a vehicle.</summary>
+    /// <summary>Pose of the camera while the player picks a vehicle.</summary>
     public TransformInfo backgroundCameraTransformInfo = new();
 
     public override EConfigType GetConfigType() => EConfigType.CaptureZone;
@@ -22,11 +22,11 @@ public sealed class CaptureZoneModeConfig : LuaGameConfig
 [LuaApi]
 public sealed class CaptureZone
 {
-    /// <summary>Its outline, shown while the player picks a place.</summary>
+    /// <summary>The zone's outline, shown while the player picks a place.</summary>
     public Vector3[] zonePoints = [];
     public ZoneCapturePoint zoneCapturePoint = new();
 
-    /// <summary>Where units of whoever holds the zone appear.</summary>
+    /// <summary>Where units of the side that holds the zone appear.</summary>
     public TransformInfo[] spawnTransformInfos = [];
 }
 
@@ -41,7 +41,7 @@ public sealed class ZoneCapturePoint
     public TeamManager.Team defaultOwner = TeamManager.Team.none;
 }
 
-/// <summary>Who holds the first zone may take the second. Both are names.</summary>
+/// <summary>A side that holds fromZone can capture toZone. Both are names of zones.</summary>
 [LuaApi]
 public sealed class ZoneChain
 {

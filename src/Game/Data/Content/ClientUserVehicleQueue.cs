@@ -13,7 +13,7 @@ public sealed class ClientUserVehicleQueue
     public List<string> vehicleGuids = [];
     public List<string> weaponGuids = [];
 
-    /// <summary>The player may not change it.</summary>
+    /// <summary>Whether the player cannot change the queue.</summary>
     public bool isReadOnly;
 
     public void EnsureGuid()

@@ -26,20 +26,20 @@ public sealed class DynamicWeatherConfig
     public TimePreset timePreset;
     public bool randomTimePreset;
 
-    /// <summary>What chance may pick from, as numbers of <see cref="TimePreset"/>.</summary>
+    /// <summary>The times for a random choice, as numbers of <see cref="TimePreset"/>.</summary>
     public List<int> allowedTimePresets = [];
     public int exactHour = 12;
     public int exactMinute;
 
-    /// <summary>Time goes on during the battle.</summary>
+    /// <summary>Whether time goes on during the battle.</summary>
     public bool dynamicTime;
     public WeatherSettingMode weatherMode;
     public WeatherAPI specificWeather;
 
-    /// <summary>What chance may pick from, as numbers of <see cref="WeatherAPI"/>.</summary>
+    /// <summary>The kinds of weather for a random choice, as numbers of <see cref="WeatherAPI"/>.</summary>
     public List<int> allowedWeathers = [];
 
-    /// <summary>The weather changes during the battle.</summary>
+    /// <summary>Whether the weather changes during the battle.</summary>
     public bool dynamicWeather;
 
     /// <summary>The time of day at which the battle begins.</summary>

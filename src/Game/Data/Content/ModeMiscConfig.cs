@@ -19,12 +19,14 @@ public sealed class ModeMiscConfig : SerializedGameConfig
     /// <summary>The card with the lowest number comes first.</summary>
     public int priority;
 
-    /// <summary>The mode is a script of this name.</summary>
+    /// <summary>Whether the mode is a script, which <see cref="luaModeName"/> names.</summary>
     public bool isLuaMode;
     public string luaModeName = "";
 
-    /// <summary>Only the regulated edition shows the card, or only the usual one.</summary>
+    /// <summary>Whether only the regulated edition shows the card.</summary>
     public bool isNonOversea;
+
+    /// <summary>Whether only the usual edition shows the card.</summary>
     public bool isOversea;
 
     public override EConfigType GetConfigType() => EConfigType.ModeMisc;

@@ -10,7 +10,7 @@ public sealed class WarZoneModeConfig : LuaGameConfig
     public string warZoneName = "";
     public WarZoneCaptureZone[] captureZones = [];
 
-    /// <summary>From where the player sees the field while picking a vehicle.</summary>
+    /// <summary>Pose of the camera while the player picks a vehicle.</summary>
     public TransformInfo backgroundCameraTransformInfo = new();
 
     public override EConfigType GetConfigType() => EConfigType.WarZone;

@@ -26,7 +26,7 @@ public sealed class WaveMissionConfig : LuaGameConfig
 [LuaApi]
 public sealed class MissionWave
 {
-    /// <summary>Any of these comes, by the names of vehicles.</summary>
+    /// <summary>Names of vehicles, any of which can come in this wave.</summary>
     public string[] vehicles = [];
     public int count;
 

@@ -12,11 +12,13 @@ public class BattleResult
     public string txtStartDate = "";
     public int usedSeconds;
 
-    /// <summary>Damage of each hit: dealt by the player, and stopped by his armour. Of a life in the player's record only the sum.</summary>
+    /// <summary>Damage of each of the player's hits. Results in the player's record have only the sum.</summary>
     public List<int> damageList = [];
+
+    /// <summary>Damage of each hit that the player's armour stopped. Results in the player's record have only the sum.</summary>
     public List<int> blockDamageList = [];
 
-    /// <summary>Names of the vehicles that he destroyed.</summary>
+    /// <summary>Names of the vehicles that the player destroyed.</summary>
     public List<string> destroyVehicleList = [];
 
     [NotStored] public int totalBulletCost;
@@ -63,7 +65,7 @@ public class BattleResult
     /// <summary>Called when the player returns to the unit.</summary>
     internal void Resume() => _since ??= BattleCountingRules.Now;
 
-    /// <summary>The player has left the unit, for good or until he comes back.</summary>
+    /// <summary>Called when the player leaves the unit, for good or for a while.</summary>
     public void OnBattleEnd()
     {
         _seconds += BattleCountingRules.Now - _since ?? 0;

@@ -28,7 +28,10 @@ public sealed partial class CommonDataManager
     /// <summary>The question before a reset. It mentions keys and buttons, since <see cref="ResetBinding"/> resets both.</summary>
     internal static string KeyResetQuestion => $"{LocalizationManager.Get("ResetKeys")}\n{LocalizationManager.Get("HudLayoutReset")}";
 
-    /// <summary>Back to the game's own keys. The buttons on the screen go back along with them, if any key was changed. If a script calls this, the player is asked first.</summary>
+    /// <summary>
+    /// Restores the game's own keys. If any key was changed, the buttons on the screen also return to their places. If a script calls this,
+    /// the player is asked first.
+    /// </summary>
     public void ResetBinding() => PlayerConfirmation.Ask(KeyResetQuestion, ResetKeys);
 
     private void ResetLayout()

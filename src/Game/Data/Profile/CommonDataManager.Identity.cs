@@ -18,7 +18,7 @@ public sealed partial class CommonDataManager
         ? $"{LocalizationManager.Get("Guest")} #{DeviceIdentity.Digest[..GuestLetters]}"
         : CloudNickName;
 
-    /// <summary>When the profile last met the one of the account; long ago if it never did.</summary>
+    /// <summary>When the profile was last synchronised with the account; a time long ago if it never was.</summary>
     public DateTime GetSaveSyncTime() =>
         DateTime.TryParse(_file.Record.lastSaveSyncTime, CultureInfo.InvariantCulture, out DateTime time) ? time : DateTime.MinValue;
 

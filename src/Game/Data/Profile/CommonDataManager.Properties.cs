@@ -48,7 +48,7 @@ public sealed partial class CommonDataManager
         SaveStorage();
     }
 
-    /// <summary>A script clears only what its own mod keeps.</summary>
+    /// <summary>Deletes stored values. A script deletes only those of its own mod.</summary>
     public void ClearProperties() => ClearProperties(static _ => false);
 
     /// <summary>Clears the values of all groups for which <paramref name="isGroupStaying"/> returns false. Values of mods stay.</summary>

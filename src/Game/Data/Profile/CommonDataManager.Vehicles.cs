@@ -40,7 +40,7 @@ public sealed partial class CommonDataManager
         string KeyOf(string name) => keys.GetValueOrDefault(name, name);
     }
 
-    /// <summary>An empty sight gives the vehicle its own back.</summary>
+    /// <summary>An empty GUID restores the vehicle's own sight.</summary>
     [AsksPlayer("Sight")]
     public void SetSightOverride(string vehicleName, string sightGuid)
     {
@@ -106,7 +106,7 @@ public sealed partial class CommonDataManager
     }
 
     /// <summary>If a script calls this, the player is asked first.</summary>
-    /// <param name="collection">Itself, or a copy.</param>
+    /// <param name="collection">The collection, or a copy of it.</param>
     public void RemoveVehicleCollection(ClientUserVehicleQueue collection)
     {
         // Ask with the name that the player knows, whatever name the script's copy has.
@@ -120,6 +120,6 @@ public sealed partial class CommonDataManager
         });
     }
 
-    /// <summary>For those who changed a collection's name or content.</summary>
+    /// <summary>Call this after changing a collection's name or content.</summary>
     public void SaveVehicleCollections() => SaveStorage();
 }

@@ -1,9 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// The player's profile: one record for the whole process, from which everybody reads and which everybody changes.
-/// Whoever changed it calls <see cref="SaveStorage"/>.
-/// </summary>
+/// <summary>The player's profile: one record for the whole game. Call <see cref="SaveStorage"/> after changing it.</summary>
 [LuaApi]
 public sealed partial class CommonDataManager : IManager<CommonDataManager>
 {
@@ -26,7 +23,7 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
         SaveNextFrame().Forget("Saving the profile");
     }
 
-    /// <summary>Makes the game as the player has set it.</summary>
+    /// <summary>Applies the player's settings to the game.</summary>
     public void ApplySettings()
     {
         GetBaseGraphic().ApplyGraphic();

@@ -15,7 +15,7 @@ public sealed class GameModeSetting
     public EGameDifficult zoomRatio = EGameDifficult.Realistic;
     public EToggleOption botSmoke = EToggleOption.opened;
 
-    /// <summary>Makes them the rules of the battle. After a script's run, the player's own hold again.</summary>
+    /// <summary>Applies these rules to the battle. If a script does this, the player's own rules return when the script ends.</summary>
     public void ApplyGameModeSetting()
     {
         Apply();

@@ -39,7 +39,10 @@ public partial class VehicleInfo
     /// <summary>Names the vehicle in bundles, profiles and messages.</summary>
     public virtual string GetLoadGUID() => assetGuid.Length > 0 ? assetGuid : GetVehicleName().ToLowerInvariant();
 
-    /// <summary>Under which the player's choices for it are kept: paint, skin, sight, ammunition, pin. A design may be called like a vehicle of the game.</summary>
+    /// <summary>
+    /// Key of the player's choices for this vehicle: paint, skin, sight, ammunition, pin. Designs have a key of their own, since one may
+    /// have the name of a vehicle of the game.
+    /// </summary>
     public virtual string GetChoiceKey() => GetVehicleName();
 
     public virtual bool IsShownInList() => true;

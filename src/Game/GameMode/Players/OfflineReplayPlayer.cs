@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The person at this machine as somebody who only looks: each of its units is a free camera.</summary>
+/// <summary>The person at this machine as an onlooker: each of the player's units is a free camera.</summary>
 [LuaApi]
 public sealed class OfflineReplayPlayer : AbstractBattlePlayer
 {

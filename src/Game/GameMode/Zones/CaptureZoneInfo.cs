@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public enum ECaptureStage { None = 0, Capturing = 1, Own = 2 }
 
-/// <summary>A place on the map that sides fight for, and whose it is.</summary>
+/// <summary>A zone of the map that the sides fight for, and its state.</summary>
 [LuaApi]
 public sealed class CaptureZoneInfo(string zoneName, Vector3 point, float radius) : IIndex
 {
@@ -23,7 +23,7 @@ public sealed class CaptureZoneInfo(string zoneName, Vector3 point, float radius
     /// <summary>From 0 to 1.</summary>
     public float currentCaptureProgress { get; set; }
 
-    /// <summary>Who takes the zone, or holds it.</summary>
+    /// <summary>The side that captures the zone, or holds it.</summary>
     public TeamManager.Team capturingTeam { get; set; } = TeamManager.Team.none;
     public ECaptureStage captureStage { get; set; }
 
@@ -32,7 +32,7 @@ public sealed class CaptureZoneInfo(string zoneName, Vector3 point, float radius
     /// <summary>Whether a side holds all of it.</summary>
     public bool IsHeldBy(TeamManager.Team team) => IsComplete() && capturingTeam == team;
 
-    /// <summary>A side stands in the zone for a while.</summary>
+    /// <summary>Advances the capture by a side that is in the zone.</summary>
     /// <param name="delta">What this adds to the progress in an empty zone.</param>
     public void Capturing(TeamManager.Team team, float delta)
     {
@@ -44,7 +44,7 @@ public sealed class CaptureZoneInfo(string zoneName, Vector3 point, float radius
             captureStage = ECaptureStage.Own;
     }
 
-    /// <summary>Takes over what a server or a recording says.</summary>
+    /// <summary>Sets the state that a server or a recording reports.</summary>
     public void SetZoneStatus(float progress, TeamManager.Team team, ECaptureStage stage)
     {
         currentCaptureProgress = progress;

@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>Makes things of a map from what designs say, and finds out where bots can drive between them.</summary>
+/// <summary>Makes the objects of a map from its design, and works out where bots can drive.</summary>
 [LuaApi]
 public static class DIYMapCreateUtil
 {
@@ -20,7 +20,10 @@ public static class DIYMapCreateUtil
     /// <summary>Number of requested items, and up to which number the requests are cancelled because their map was closed.</summary>
     private static int _requestCount, _cancelledUpTo;
 
-    /// <summary>Where a new thing goes: on what the player points at, or else on the level of height 0.</summary>
+    /// <summary>
+    /// The place for a new object, at which the camera looks: on the ground, or else at height 0. If the camera looks at the sky, 15 metres
+    /// ahead.
+    /// </summary>
     public static Vector3 CalcPlacePosition(Vector3 cameraPosition, Vector3 cameraDirection)
     {
         if (cameraDirection.Length() < 1e-5f)
@@ -34,7 +37,7 @@ public static class DIYMapCreateUtil
         return cameraPosition + direction * (direction.Y < 0 ? cameraPosition.Y / -direction.Y : BeforeTheEye);
     }
 
-    /// <summary>Makes what a design says, and tells when it is complete; with null if it cannot be made.</summary>
+    /// <summary>Makes the object that a rule describes. The callback gets it when it is complete, or null if it cannot be made.</summary>
     public static void AsyncCreateData(DIYMapUserDefined.Rule rule, bool isRuntimeMode, Action<SceneObject?>? onLoaded) =>
         CreateWithCallback(rule, isRuntimeMode, onLoaded).Forget($"Making the map item {rule.itemGuid}");
 
@@ -76,7 +79,7 @@ public static class DIYMapCreateUtil
     /// <summary>Cancels all items that are still being created. Called when the map is cleared.</summary>
     internal static void CancelPending() => _cancelledUpTo = _requestCount;
 
-    /// <summary>What a design says of a new copy.</summary>
+    /// <summary>Makes the rule for a new copy of an item.</summary>
     public static DIYMapUserDefined.Rule CreateRule(string itemGuid, Vector3 position, Vector3 eulerAngles, Vector3 localScale)
     {
         DIYMapItemComponentJson record = DIYMapDataManager.Instance.GetData(itemGuid)!.CreateJson();
@@ -88,7 +91,7 @@ public static class DIYMapCreateUtil
     public static void AutoPlaceItem(string itemGuid, Vector3 cameraPosition, Vector3 cameraDirection) =>
         AsyncCreateData(CreateRule(itemGuid, CalcPlacePosition(cameraPosition, cameraDirection), Vector3.Zero, Vector3.One), isRuntimeMode: false, onLoaded: null);
 
-    /// <summary>Works out where bots can drive, over all ground there is. The frame waits for it.</summary>
+    /// <summary>Works out where bots can drive, on all ground of the map. The game stands still meanwhile.</summary>
     public static void BuildNavigation()
     {
         long start = Stopwatch.GetTimestamp();
@@ -110,7 +113,10 @@ public static class DIYMapCreateUtil
         GameLog.Info(LogModule.DIY, $"Build Navigation cost: {seconds}s");
     }
 
-    /// <summary>The same, and something that shows it. Whoever asked destroys that.</summary>
+    /// <summary>
+    /// Does the same as <see cref="BuildNavigation"/>, and makes an object that shows where bots can drive. The caller must destroy the
+    /// object.
+    /// </summary>
     public static SceneObject BuildVisualizeMesh()
     {
         BuildNavigation();
@@ -123,7 +129,7 @@ public static class DIYMapCreateUtil
         return preview;
     }
 
-    /// <summary>Tells the sea how deep it is over the grounds of the map, unless a landscape among them does.</summary>
+    /// <summary>Works out how deep the sea is everywhere on the map, unless one of the map's landscapes already provides this.</summary>
     public static void BuildSeaFloor()
     {
         const int samples = 256;

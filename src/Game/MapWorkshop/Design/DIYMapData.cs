@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Vantrel.Core;
 
-/// <summary>A map that a player has built, as the lists of maps know it. Its scene is put together when it is loaded.</summary>
+/// <summary>A map that a player has built, as an entry in the lists of maps. Its scene is built when the map is loaded.</summary>
 [LuaApi]
 public sealed class DIYMapData : MapData
 {
@@ -40,12 +40,14 @@ public sealed class DIYMapData : MapData
 
     public override List<Mode> GetSupportModes() => [Mode.PlayField, Mode.InfiniteMode, Mode.HostRandom, Mode.Garage];
     public override string GetMapName() => Head.definedName.Replace(" ", "");
+
+    /// <summary>The name for players. If another player-built map has the same name, it includes the package.</summary>
     public override string GetDisplayName() => IsNameTaken && GetLoadedBundleInfo() is { } package ? package.Disambiguate(Head.definedName) : Head.definedName;
     public override RenderPiplineType GetRenderPiplineType() => RenderPiplineType.RPN;
     public override Season GetMapSeason() => Head.season;
     public override string GetUUID() => HashUtil.GetHash(Convert.ToBase64String(Encoding.UTF8.GetBytes(RecordJson.Write(userDefined))));
 
-    /// <summary>The player's own maps go by their names, of which he has each only once. That of a package has namesakes, and the game's maps go by names too.</summary>
+    /// <summary>The map's name; or its stored GUID if the map comes from a package, or if another map already uses that name as its GUID.</summary>
     public override string GetGuid() => Head.guid.Length > 0 && (GetLoadedBundleInfo() is not null || MapDataManager.Instance.IsGuidTaken(Head.definedName))
         ? Head.guid : Head.definedName;
 

@@ -8,7 +8,7 @@ public sealed class DIYMapSerializationTagException(eTag tag) : Exception($"Can 
     public eTag Tag => tag;
 }
 
-/// <summary>Makes a scene of a design, and a design of the scene.</summary>
+/// <summary>Builds the scene of a design, and makes a design from the scene.</summary>
 [LuaApi]
 public static class DIYMapSerializationUtil
 {
@@ -18,7 +18,7 @@ public static class DIYMapSerializationUtil
     /// <summary>The design of everything that stands in the scene. The player is told which start and patrol points are missing.</summary>
     /// <param name="existingGuid">Empty for a new one.</param>
     /// <param name="definedName">What the player calls it.</param>
-    /// <param name="left">What an earlier load could not make, and is to stay in the design.</param>
+    /// <param name="left">Items that could not be made when the design was loaded. They stay in the design.</param>
     public static DIYMapUserDefined SerializeCurrentScene(string definedName, string existingGuid, DIYMapUserDefined? left = null)
     {
         if (FindMissingPlaces() is { Length: > 0 } missing)
@@ -54,7 +54,7 @@ public static class DIYMapSerializationUtil
     internal static string Describe(eTag[] missing) =>
         LocalizationManager.Format("MapPlacesMissing", LocalizationManager.List(missing.Order().Select(static tag => LocalizationManager.Get(tag.GetNameKey()))));
 
-    /// <summary>Starts to make every item, and waits for none.</summary>
+    /// <summary>Starts to make all items, and does not wait until they are complete.</summary>
     public static void DeserializeToCurrentScene(DIYMapUserDefined design, bool isRuntimeMode)
     {
         foreach (DIYMapUserDefined.Rule rule in design.rules)
@@ -64,9 +64,12 @@ public static class DIYMapSerializationUtil
         }
     }
 
-    /// <summary>Makes the whole map: its items, which then go down or up to the ground, then the ways between them, and the starts on these.</summary>
-    /// <param name="progress">Told how many of how many are done.</param>
-    /// <returns>What could not be made, because it is not installed or cannot be read.</returns>
+    /// <summary>
+    /// Makes the whole map: creates the items, puts them on the ground, works out where bots can drive, and places the starting points
+    /// there.
+    /// </summary>
+    /// <param name="progress">Gets the number of finished items, and the number of all items.</param>
+    /// <returns>The items that could not be made, because they are not installed or cannot be read.</returns>
     public static async Task<DIYMapUserDefined> AsyncDeserializeToCurrentScene(DIYMapUserDefined design, Action<int, int>? progress, bool isRuntimeMode)
     {
         var failed = new HashSet<DIYMapUserDefined.Rule>();
@@ -113,7 +116,7 @@ public static class DIYMapSerializationUtil
         return missing.Length > 0;
     }
 
-    /// <summary>Takes every item away, and what they have done to fog and light.</summary>
+    /// <summary>Removes all items, together with their effects on fog and light.</summary>
     public static void CleanScene()
     {
         DIYMapCreateUtil.CancelPending();

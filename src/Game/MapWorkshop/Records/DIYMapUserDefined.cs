@@ -19,14 +19,14 @@ public sealed class DIYMapUserDefined
 
     public DIYMapUserDefined GetDeepCopied() => IOHelper.DeepCopyByJson(this);
 
-    /// <summary>One thing on the map.</summary>
+    /// <summary>One object on the map.</summary>
     [LuaApi(Name = "DIYMapRule", CanCreate = true)]
     public sealed class Rule
     {
         public string ruleGuid = "";
         public string itemGuid = "";
 
-        /// <summary>Its values, as JSON of the item's kind of record.</summary>
+        /// <summary>The object's values, as JSON of the item's kind of record.</summary>
         public string itemJson = "";
     }
 }
@@ -65,7 +65,7 @@ public sealed class DIYMapFolder
 [LuaApi(CanCreate = true)]
 public sealed class DIYMapSceneInfo
 {
-    /// <summary>From where menus show the map.</summary>
+    /// <summary>Position of the camera when menus show the map.</summary>
     public SerializeVector3 sceneCameraPos;
     public SerializeVector4 sceneCameraRot = SerializeVector4.Identity;
     public bool isOceanEnabled;

@@ -73,9 +73,9 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         _camoColorMaterials.AddRange(_materials.Where(static material => AssetShaderManager.HasKeyword(material, KeywordEnableCamoColorTex)));
     }
 
-    /// <param name="season">Decides which dirt it is, and which of the player's own colours count.</param>
+    /// <param name="season">Decides which kind of dirt and which of the player's own colours are used.</param>
     /// <param name="camouflage">Null for the vehicle's own paint.</param>
-    /// <param name="maskTexGuid">Says where paint has worn off; empty leaves that to the model.</param>
+    /// <param name="maskTexGuid">Texture of the places where paint has worn off; empty for the model's own.</param>
     /// <param name="dirtyIntensity">From 0 to 1, like <paramref name="camoIntensity"/>.</param>
     /// <param name="camoIntensity">How much the pattern covers of the paint beneath.</param>
     /// <param name="camoMaskColors">Colours in place of the pattern's own.</param>

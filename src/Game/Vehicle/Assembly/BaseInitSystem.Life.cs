@@ -60,6 +60,7 @@ public abstract partial class BaseInitSystem
         ManualDestroy();
     }
 
+    /// <summary>Called just before ManualDestroy removes the unit.</summary>
     public virtual void PreManualDestroy() { }
 
     /// <summary>Gives the unit the buffs that it starts with. The garage does so again when equipment changes.</summary>

@@ -6,7 +6,7 @@ public abstract partial class BaseInitSystem
     /// <summary>The gun or turret that has this guid, or null.</summary>
     public virtual IVehicleModule? GetVehicleModuleByGuid(string guid) => null;
 
-    /// <summary>Wakes the plates and modules of the unit, or puts them to sleep where physics may take short cuts.</summary>
+    /// <summary>Switches the unit's plates and modules on or off. They are only switched off if the game may save physics work.</summary>
     public void ToggleHitBox(bool enableCollider)
     {
         if (!enableCollider && !GameDataManager.GetIsEnablePhysicsOpts(IsLocalPlayer()))
@@ -25,7 +25,7 @@ public abstract partial class BaseInitSystem
         basePawn?.hp.Set(hitPoints);
     }
 
-    /// <summary>A shot or a fire has damaged modules: is the unit still fit to fight?</summary>
+    /// <summary>Called when a shot or a fire has damaged modules. Destroys the unit if it can no longer fight.</summary>
     public void HandleInternalModuleDamageInfo(InternalModuleDamageInfo damageInfo)
     {
         damageInfo.knockdownType = ModuleKnockdownType.none;
@@ -34,7 +34,7 @@ public abstract partial class BaseInitSystem
         _onDamagedInternalModule?.Invoke(damageInfo);
     }
 
-    /// <summary>Just before its death: this shot is to be shown again, if the player wants that.</summary>
+    /// <summary>Called just before the unit dies. Prepares the replay of the fatal shot, if the player wants one.</summary>
     public void SetDeathReplay(InternalModuleDamageInfo damageInfo)
     {
         if (!CommonDataManager.Instance.GetMiscSetting().isDeathReplay.ToBool())

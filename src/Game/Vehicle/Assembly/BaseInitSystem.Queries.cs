@@ -49,7 +49,7 @@ public abstract partial class BaseInitSystem
         }
     }
 
-    /// <summary>Whether the unit's modules break one by one.</summary>
+    /// <summary>Whether the unit's modules can be damaged one by one.</summary>
     public bool CanEnableModule() =>
         VehicleInfo?.IsSupportModuleMode() == true && (GameDataManager.IsModuleMode || IsOnShow);
 

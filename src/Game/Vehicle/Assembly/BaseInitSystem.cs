@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The root of every unit that is spawned: vehicles, ships, aircraft, soldiers, the free camera. It owns what all of them
-/// share: whose the unit is, its entity, its one assembly, its arrival and its end. Each kind derives a class from it.
+/// The root object of every unit: vehicles, ships, aircraft, soldiers and the free camera. It holds what all units share, such as owner,
+/// side, state and events. Each kind of unit has its own class, derived from this one.
 /// </summary>
 [LuaApi]
 public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatchable, IIndex, IBuffReceiver, ISmokeHiddenAgent,
@@ -27,23 +27,23 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     [NotForLua]
     public GameEntity? Entity { get; private set; }
 
-    /// <summary>The unit stands ready in the battle.</summary>
+    /// <summary>Raised when the unit is ready in the battle.</summary>
     public StableEvent OnVehicleLoaded => _onVehicleLoaded ??= new StableEvent();
 
-    /// <summary>One frame earlier.</summary>
+    /// <summary>Raised one frame before <see cref="OnVehicleLoaded"/>.</summary>
     public StableEvent OnVehiclePreLoaded => _onVehiclePreLoaded ??= new StableEvent();
 
     /// <summary>Raised when the unit leaves the scene without ever having been ready: callers that wait for it go on without it.</summary>
     [NotForLua]
     public StableEvent OnVehicleFailed => _onVehicleFailed ??= new StableEvent();
 
-    /// <summary>The unit died.</summary>
+    /// <summary>Raised when the unit has died.</summary>
     public StableEvent OnVehicleDestroyed => _onVehicleDestroyed ??= new StableEvent();
 
-    /// <summary>The unit leaves the scene, alive or dead, ready or half made.</summary>
+    /// <summary>Raised when the unit leaves the scene, alive or dead, even if it was never ready.</summary>
     public StableEvent OnSceneNodeDestroyed => _onSceneNodeDestroyed ??= new StableEvent();
 
-    /// <summary>A shot or a fire has damaged modules of the unit, and may have ended it. For scripts.</summary>
+    /// <summary>Raised when a shot or a fire has damaged modules of the unit, and perhaps destroyed it. For scripts.</summary>
     public FireSystemDamagedInternalModuleEvent OnDamagedInternalModule => _onDamagedInternalModule ??= new FireSystemDamagedInternalModuleEvent();
 
     public IPawn? basePawn { get; protected set; }
@@ -64,12 +64,12 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     [NotForLua, Obsolete(RootStaysBehind, error: true)]
     public new Transform Transform => Anchor;
 
-    /// <summary>Stays where the unit was spawned: ask GetPosition() where it is.</summary>
+    /// <summary>Stays where the unit was spawned. GetPosition() tells where the unit is now.</summary>
     [Obsolete(RootStaysBehind, error: true)]
     public Transform transform => Anchor;
     public SceneObject sceneObject => Object;
 
-    /// <summary>Dead, or on its way out of the scene.</summary>
+    /// <summary>Whether the unit is dead, or is being removed from the scene.</summary>
     public bool IsDestroyed { get; private set; }
     public bool IsLoaded { get; private set; }
 
@@ -81,16 +81,16 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public bool IsBeingAssembled => !IsLoaded && !IsDestroyed && this.Exists();
     public InstanceNetType InstanceNetType { get; set; }
 
-    /// <summary>For scripts; the game itself does not ask.</summary>
+    /// <summary>For scripts. It has no effect in the game itself.</summary>
     public bool IsGodMode { get; set; } = true;
 
-    /// <summary>A replay shows it: only its records harm, mend or move it, and it does nothing of its own.</summary>
+    /// <summary>Whether a replay shows the unit. Only the recording then moves, damages and repairs it.</summary>
     public bool IsReplayed { get; set; }
 
-    /// <summary>Of a replay: the player who recorded it sat in this vehicle.</summary>
+    /// <summary>Whether the player who recorded the replay was in this vehicle.</summary>
     public bool IsRecorder { get; set; }
 
-    /// <summary>The wreck may stay.</summary>
+    /// <summary>Whether the wreck may stay.</summary>
     public bool IsKeepWreckage { get; set; }
 
     /// <summary>Whether the unit was created as a wreck: its death is neither seen nor heard.</summary>
@@ -100,10 +100,10 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     /// <summary>Whether the unit is a practice target, whose bot does nothing.</summary>
     internal bool IsIdle { get; set; }
 
-    /// <summary>No battle result is stored for this unit.</summary>
+    /// <summary>Whether no battle result is stored for this unit.</summary>
     public bool SkipBattleRecord { get; set; }
 
-    /// <summary>What the player did in it before a bot took over, as long as that has not been paid.</summary>
+    /// <summary>What the player did with the unit before a bot took it over; null once the player was paid for it.</summary>
     public BattleResult? LeftBattleResult { get; internal set; }
 
     /// <summary>Whether the player has seen the name of the vehicle's author.</summary>
@@ -114,7 +114,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public VehicleGunMarkData? vehicleGunMarkData { get; set; }
     public BuffContainer? VehicleBuffContainer { get; private set; }
 
-    /// <summary>Null where only hit points count.</summary>
+    /// <summary>The unit's modules; null where only hit points count.</summary>
     public VehicleModuleManager? ModuleManager { get; protected set; }
 
     /// <summary>Equipment whose buffs the unit starts with.</summary>
@@ -177,7 +177,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     /// <summary>All weapons of the unit.</summary>
     public virtual IEnumerable<IBaseFireSystem> GetBaseFireSystems() => [];
 
-    /// <summary>Every drive or engine, not only the one at work.</summary>
+    /// <summary>All drives or engines of the unit, including those not in use.</summary>
     public virtual IEnumerable<IVehicleEngineModule> GetEngines() => [];
 
     /// <summary>In metres.</summary>

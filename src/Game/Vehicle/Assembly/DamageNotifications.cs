@@ -18,7 +18,7 @@ public readonly struct OnDamagedCallback(IBaseFireSystem? fireOwner, long bullet
     public readonly Vector3 hitPosition = hitPosition;
 }
 
-/// <summary>The unit's armour stopped a shot that would have done so much damage.</summary>
+/// <summary>The unit's armour has stopped a shot. The damage is what the shot would have done.</summary>
 [LuaApi]
 public readonly struct OnNotBreakDownCallback(IBaseFireSystem? fireOwner, long bulletUid, int damage, Vector3 hitPosition)
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What a unit is there for.</summary>
+/// <summary>The purpose of a unit.</summary>
 [LuaApi]
 public enum InstanceNetType
 {

@@ -7,7 +7,7 @@ public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRig
     /// <summary>The parts of the vehicle, for everybody who needs one.</summary>
     public VehicleComponents vehicleComponents { get; } = new();
 
-    /// <summary>The numbers of this very vehicle; changing them changes no other.</summary>
+    /// <summary>The data of this vehicle. Changes do not affect other vehicles.</summary>
     public VehicleTextData? vehicleTextData { get; private set; }
     public VehicleComponentsReferenceManager? referenceManager { get; private set; }
 
@@ -38,7 +38,7 @@ public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRig
     public TankFireParameter CurMainTankFireParam => vehicleTextData!.GetTankFireParam();
     public PassiveWaterInteractParameter CurWaterPassiveParam => vehicleTextData!.PassiveWaterInteractParameter;
 
-    /// <summary>Begins the assembly. Whoever spawned the vehicle has said by now what it is there for.</summary>
+    /// <summary>Starts to build the vehicle. Set its InstanceNetType before.</summary>
     public void InitTankSystem()
     {
         if (InstanceNetType == InstanceNetType.None)

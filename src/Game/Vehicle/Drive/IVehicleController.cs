@@ -1,26 +1,28 @@
 namespace Vantrel.Core;
 
-/// <summary>Any drive of a unit: tracks, legs, propellers, a script. Input reaches it, displays and sounds read it.</summary>
+/// <summary>
+/// A drive of a unit, such as tracks, legs, propellers or a script. It follows the driver's input; displays and sounds read its output.
+/// </summary>
 [LuaApi]
 public interface IVehicleController
 {
-    /// <summary>Of several drives one is at work.</summary>
+    /// <summary>Whether this drive is in use. Of several drives, a unit uses one at a time.</summary>
     bool isControllerActive { get; set; }
     VehicleInput? vehicleInput { get; set; }
     VehicleOutput? vehicleOutput { get; set; }
     VehicleState? vehicleState { get; set; }
     bool hasBrake { get; }
 
-    /// <summary>The engine runs, nothing holds the vehicle where it is, and no part that it needs to move is broken.</summary>
+    /// <summary>Whether the engine runs, nothing holds the vehicle in place, and no part that it needs to move is broken.</summary>
     bool CanDrive { get; }
 
-    /// <summary>The hand brake.</summary>
+    /// <summary>Called when the key of the hand brake is pressed or released.</summary>
     void OnSpacePressChanged(bool isPressed);
     void OnNitrogenChanged(bool isPressed);
     void Initialize();
     void Stop();
 
-    /// <summary>Stands for the drive's place and heading.</summary>
+    /// <summary>The transform with the position and direction of the drive.</summary>
     Transform? GetTransform();
 }
 

@@ -2,7 +2,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Core;
 
-/// <summary>The weapon fired; the number is its place on its unit.</summary>
+/// <summary>Raised when the weapon has fired. The number is the weapon's index on its unit.</summary>
 [LuaApi]
 public sealed class FireSystemOnFiredEvent : StableEvent<IBaseFireSystem, long>;
 
@@ -19,7 +19,7 @@ public sealed class FireSystemBulletFiredEvent : StableEvent<BulletFiredInfo>;
 [LuaApi]
 public sealed class FireSystemOnHitGodModeEvent : StableEvent;
 
-/// <summary>So much damage, at this place.</summary>
+/// <summary>Raised with the damage of a hit, and the place of the hit.</summary>
 [LuaApi]
 public sealed class FireSystemDamagedEvent : StableEvent<int, Vector3>;
 

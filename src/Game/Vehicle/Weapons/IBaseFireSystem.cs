@@ -24,7 +24,7 @@ public interface IBaseFireSystem
     FireSystemNotPiercedEvent OnNotPierced { get; }
     FireSystemRicochetEvent OnRicochet { get; }
 
-    /// <summary>It only shows shots; they harm nobody.</summary>
+    /// <summary>Whether the weapon only shows shots, which do no damage.</summary>
     bool isFakeFire { get; set; }
     bool isReplay { get; set; }
 

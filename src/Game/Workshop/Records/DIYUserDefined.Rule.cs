@@ -4,25 +4,27 @@ namespace Vantrel.Core.Data;
 
 public sealed partial class DIYUserDefined
 {
-    /// <summary>A part, where it hangs, and what the player has changed about it.</summary>
+    /// <summary>A part of a design: to what it is attached, and what the player has changed about it.</summary>
     [LuaApi(Name = "DIYRule", CanCreate = true)]
     public sealed class Rule
     {
         public string ruleGuid = "";
 
-        /// <summary>Which part it is.</summary>
+        /// <summary>GUID of the part.</summary>
         public string itemGuid = "";
 
-        /// <summary>The main hull, turret or gun.</summary>
+        /// <summary>Whether this is the main hull, turret or gun.</summary>
         public bool isMain;
 
-        /// <summary>The rule of the part that it hangs on; empty for the first.</summary>
+        /// <summary>GUID of the rule whose part this one is attached to; empty for the first part.</summary>
         public string parentRuleGuid = "";
         public int targetSlotIndex;
         public SerializeVector3 scaleSize = SerializeVector3.One;
 
-        /// <summary>Seen from the slot, in metres and degrees.</summary>
+        /// <summary>Offset from the slot, in metres.</summary>
         public SerializeVector3 deltaPos;
+
+        /// <summary>Rotation relative to the slot, in degrees.</summary>
         public SerializeVector3 localEulerAngles;
 
         /// <summary>Empty as long as nothing has been changed.</summary>
@@ -64,14 +66,14 @@ public sealed partial class DIYUserDefined
             customPropertiesJson = json;
         }
 
-        /// <summary>Puts the stored values into a record, and gives it its ranges.</summary>
+        /// <summary>Copies the stored values into a record, and sets the ranges of its values.</summary>
         public void ApplyProperty(DIYUserCustomizeBaseProperty property)
         {
             RecordJson.Designs.Fill(property, customPropertiesJson);
             property.SetPropertyInfos();
         }
 
-        /// <summary>The player's own name for it, or nothing.</summary>
+        /// <summary>The player's own name for the part; empty if there is none.</summary>
         public string GetName() => GetCustomProperties(out DIYUserCustomizeBaseProperty? properties) ? properties.name.GetValue() : "";
 
         public string GetDisplayName() =>
@@ -86,7 +88,7 @@ public sealed partial class DIYUserDefined
             return copy;
         }
 
-        /// <summary>Becomes like another rule. Both then hold the same bytes.</summary>
+        /// <summary>Copies everything from another rule. Both then share the same custom buffer.</summary>
         public void ApplyRule(Rule other)
         {
             ruleGuid = other.ruleGuid;

@@ -4,7 +4,9 @@ using Network.Client;
 
 namespace Vantrel.Core.Data;
 
-/// <summary>A vehicle that a player has built: parts that hang on the slots of other parts, and a few values for the whole.</summary>
+/// <summary>
+/// A vehicle that a player has built: parts that are attached to the slots of other parts, and a few values for the whole vehicle.
+/// </summary>
 [LuaApi(CanCreate = true)]
 public sealed partial class DIYUserDefined
 {
@@ -17,7 +19,7 @@ public sealed partial class DIYUserDefined
     public string guid = "";
     public List<Rule> rules = [];
 
-    /// <summary>Off: a part that is stretched does not stretch those on it.</summary>
+    /// <summary>Whether the scale of a part also applies to the parts that are attached to it.</summary>
     public bool isApplyParentScale;
     public bool isRankOverride;
 
@@ -34,7 +36,7 @@ public sealed partial class DIYUserDefined
     /// <summary>The names of its parts, for players who lack them.</summary>
     public List<ItemExtraInfo> extraInfos = [];
 
-    /// <summary>It stays out of battles in which modules can break.</summary>
+    /// <summary>Whether the vehicle stays out of battles in which modules can break.</summary>
     public bool isModuleDisabled;
     public string description = "";
     public ESpawnPointType preferSpawnPointType = ESpawnPointType.OnGround;
@@ -50,7 +52,7 @@ public sealed partial class DIYUserDefined
     /// <summary>Its key in the catalogue.</summary>
     public string GetLoadGuid() => guid.Length > 0 ? guid : definedName;
 
-    /// <summary>-1 if none of its parts is installed.</summary>
+    /// <summary>The vehicle's rank; -1 if none of its parts is installed.</summary>
     public int GetRank() => VehicleInfoManager.Bound(isRankOverride && overrideRank != -1
         ? overrideRank
         : rules.Select(static rule => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetRank() ?? -1).Append(-1).Max());
@@ -61,7 +63,7 @@ public sealed partial class DIYUserDefined
 
     public NationType GetNationType() => isIsoNationOverride ? overrideIsoNation : NationType.NONE;
 
-    /// <summary>Where only modules count, nothing could destroy a vehicle that has none.</summary>
+    /// <summary>Whether the vehicle can fight where only modules count. Without modules, nothing could destroy it there.</summary>
     public bool IsSupportModuleMode() => !isModuleDisabled &&
         rules.Exists(static rule => !rule.GetCustomProperties(out DIYUserCustomizeBaseProperty? own) || own.isInternalModuleEnabled.GetValue());
 
@@ -88,9 +90,9 @@ public sealed partial class DIYUserDefined
         meta.isArtillery = IsArtillery();
     }
 
-    /// <summary>All that hangs on a part. Of a loop, each part comes once.</summary>
-    /// <param name="isRootIncluded">The part itself comes last.</param>
-    /// <param name="rootRuleGuid">The part.</param>
+    /// <summary>The rules of all parts that are attached to a part, directly or through other parts. Each comes only once, even in a loop.</summary>
+    /// <param name="isRootIncluded">Whether to include the part itself, as the last one.</param>
+    /// <param name="rootRuleGuid">GUID of the part's rule.</param>
     public List<Rule> GetNestedChildrenRules(bool isRootIncluded, string rootRuleGuid)
     {
         ILookup<string, Rule> children = rules.ToLookup(static rule => rule.parentRuleGuid);
@@ -124,13 +126,15 @@ public sealed partial class DIYUserDefined
         return copy;
     }
 
-    /// <summary>Whether its parts may keep so many bytes more. What is longer could be packed, and nobody could unpack it.</summary>
+    /// <summary>
+    /// Whether the custom buffers of the parts have room for this many more bytes. Larger buffers could be packed, but not unpacked.
+    /// </summary>
     public bool HasRoomFor(long bytes) => rules.Sum(static rule => rule.TryGetCustomBuffer(out byte[]? own) ? own.LongLength + BytesPerBuffer : 0) + bytes <= MaxBufferBytes;
 
-    /// <summary>For the player who wants more.</summary>
+    /// <summary>The message for the player that the custom buffers are full.</summary>
     public static string DescribeFull() => LocalizationManager.Format("DesignIsFull", MaxBufferBytes >> 20);
 
-    /// <summary>Packs what its parts keep as bytes. There is always something to pack, if only that there is nothing.</summary>
+    /// <summary>Packs the custom buffers of all parts into one. Always true: without any buffers, the result says so.</summary>
     public bool TryGetCustomBuffer(out byte[] buffer)
     {
         var kept = new List<(string RuleGuid, byte[] Bytes)>();
@@ -153,7 +157,7 @@ public sealed partial class DIYUserDefined
         return true;
     }
 
-    /// <summary>Gives its parts their bytes back. Damaged ones change nothing, and the answer is false.</summary>
+    /// <summary>Unpacks the custom buffers of all parts. False if the data is damaged; nothing is changed then.</summary>
     public bool SetCustomBuffer(byte[] buffer)
     {
         try

@@ -8,14 +8,14 @@ public enum MapQuality { Unknown = 0, Low = 1, Middle = 2, High = 3 }
 [LuaApi]
 public class MapData : RecordAsset, IHandleLoadedBundleInfo
 {
-    /// <summary>For maps that name none.</summary>
+    /// <summary>The kinds of vehicles for maps that name none.</summary>
     public static readonly IReadOnlyList<EMapSupportVehicleType> DefaultVehicles = [EMapSupportVehicleType.Ground, EMapSupportVehicleType.Aero];
 
     /// <summary>Its key in the catalogue.</summary>
     public string mapName = "";
     public LocalizedName localizedMapName = new();
 
-    /// <summary>From where menus show it.</summary>
+    /// <summary>Position of the camera when menus show the map.</summary>
     public Vector3 sceneCameraPos;
     public Quaternion sceneCameraRot = Quaternion.Identity;
     public Season mapSeason;
@@ -26,7 +26,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     [NotForLua]
     public BuildInfo buildInfo = new();
 
-    /// <summary>Maps of packages have it only while they are played.</summary>
+    /// <summary>The minimap. Maps of packages have it only while they are played.</summary>
     public MiniMapData? miniMapData;
     public bool isDepth;
     public bool hasCustomDrawDistance;
@@ -37,7 +37,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     public AssetProp streamingThumbnail = new();
     public MapQuality mapQuality;
 
-    /// <summary>It is played only when somebody asks for it, never at random, and comes last in lists.</summary>
+    /// <summary>Whether the map is only for practice. It is then never chosen at random, and comes last in lists.</summary>
     public bool isForPractice;
     public float mobileLodBias = 1;
     public float desktopLodBias = 1;
@@ -60,7 +60,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     public virtual List<Mode> GetSupportModes() => supportModes;
     public virtual string GetMapName() => mapName;
 
-    /// <summary>For players, with a note on how demanding the map is.</summary>
+    /// <summary>The name for players, with a note on how demanding the map is.</summary>
     public virtual string GetDisplayName()
     {
         string name = localizedMapName.GetDisplayName();
@@ -76,7 +76,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     public virtual IReadOnlyList<EMapSupportVehicleType> GetMapSupportVehicleTypes() =>
         mapSupportVehicleTypes.Count > 0 ? mapSupportVehicleTypes : DefaultVehicles;
 
-    /// <summary>The note before the name; empty where nobody knows.</summary>
+    /// <summary>The note on how demanding the map is; empty if this is unknown.</summary>
     public string GeQualityName() => mapQuality == MapQuality.Unknown ? "" : $"[{LocalizationManager.Get($"{mapQuality}Quality")}] ";
 
     /// <summary>Puts the map up in place of the scene that is there, or beside it. False if it cannot be loaded; the log says why.</summary>
@@ -88,7 +88,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     [NotForLua]
     public virtual Task<SceneObject?> ReadSceneAsync() => SceneAssetLoader.ReadSceneAsync(buildInfo.sceneName, buildInfo.isBuiltIn ? null : buildInfo.assetBundleName);
 
-    /// <summary>Effects may look at the picture behind them.</summary>
+    /// <summary>Whether effects can use the picture behind them, as the player's graphics settings allow.</summary>
     public bool isOpaque => RPNQualityManager.IsValid && RPNQualityManager.Instance.GetOpaque();
 
     public enum Mode { InfiniteMode = 0, HostRandom = 4, PlayField = 5, Garage = 6, VehicleDIY = 7 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Where a way leads along.</summary>
+/// <summary>Where a path leads.</summary>
 [LuaApi]
 public enum ESpaceType { OnGround = 0, OnWater = 1, InAir = 2 }
 

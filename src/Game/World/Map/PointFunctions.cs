@@ -121,14 +121,14 @@ public sealed class PointFunctions : SceneComponent, ITriggerHooks, ISceneItemUI
     }
 }
 
-/// <summary>Somebody who can take a place of the map for a side.</summary>
+/// <summary>A unit that can capture a point of the map for a side.</summary>
 [LuaApi]
 public interface ICaptor
 {
     TeamManager.Team GetOwnerTeam();
 }
 
-/// <summary>For scripted modes: somebody has entered or left a place of the map.</summary>
+/// <summary>For scripted modes: a unit has entered or left a point of the map.</summary>
 [LuaApi]
 public sealed class CaptureEvent : IVtrEvent
 {

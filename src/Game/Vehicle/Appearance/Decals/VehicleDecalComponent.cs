@@ -36,9 +36,9 @@ public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalCo
             AsyncApplyDecal(placement, null).Forget("Putting decals on a vehicle");
     }
 
-    /// <summary>Makes the vehicle look as the record says, after all that was asked for before.</summary>
+    /// <summary>Applies the decals of a record to the vehicle, after all earlier requests.</summary>
     /// <param name="placementData">Without one, nothing changes.</param>
-    /// <param name="overrideBindings">A list of the caller's own, which is brought up to date and kept in place of <see cref="DecalBindings"/>.</param>
+    /// <param name="overrideBindings">A list of the caller, which is updated and replaces <see cref="DecalBindings"/>.</param>
     public Task<List<DecalRuntimeBindingData>> AsyncApplyDecal(VehicleDecalPlacementData? placementData, List<DecalRuntimeBindingData>? overrideBindings)
     {
         Task<List<DecalRuntimeBindingData>> applying = ApplyAfter(_applyQueue, _life.Token);
@@ -64,7 +64,9 @@ public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalCo
         DecalBindings.Clear();
     }
 
-    /// <summary>What decals can hang on: the hull, then of each turret the turret, its gun, and what recoils of that.</summary>
+    /// <summary>
+    /// The parts to which decals can be attached: the hull, then for each turret the turret, its gun, and the part of the gun that recoils.
+    /// </summary>
     public IReadOnlyList<Transform> GetDecalAttachSlots()
     {
         if (_decalSlots.Count > 0)

@@ -31,18 +31,20 @@ public interface IPawn
     PropValue<int> hp { get; }
     int defaultHP { get; set; }
 
-    /// <summary>The hit points are only for show.</summary>
+    /// <summary>Whether the hit points are only for show.</summary>
     bool isFakeHP { get; set; }
 
     /// <summary>While it is above 0 nothing harms the unit.</summary>
     int GodModeBuffCounter { get; set; }
 
-    /// <summary>Driven by somebody else's game, which decides when it dies.</summary>
+    /// <summary>Whether the game of another player drives the unit, and decides when it dies.</summary>
     PropValue<bool> IsRemoteControlled { get; }
 
-    /// <summary>What the unit has done to others, and what its armour has stopped.</summary>
+    /// <summary>Damage that the unit has done to others.</summary>
     PropValue<int> totalDamage { get; }
     PropValue<int> totalDestroyed { get; }
+
+    /// <summary>Damage that the unit's armour has stopped.</summary>
     PropValue<int> totalBlockDamage { get; }
     bool isDestroyed { get; }
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A plate of armour: a sheet whose thickness is a number.</summary>
+/// <summary>An armour plate. Its thickness is a number and does not depend on its shape.</summary>
 [LuaApi]
 public sealed class HitBox : BaseArmorMono
 {
@@ -11,7 +11,7 @@ public sealed class HitBox : BaseArmorMono
     /// <summary>In millimetres.</summary>
     public int Armor = 90;
 
-    /// <summary>Shaped charges meet another thickness.</summary>
+    /// <summary>Whether the plate has another thickness against shaped charges.</summary>
     public bool IsOverrideAntiHEATArmor;
     public int AntiHEATArmor = 90;
     public ArmorMaterial? armorMaterial;
@@ -27,7 +27,7 @@ public sealed class HitBox : BaseArmorMono
     /// <summary>The middle of the plate, which is rarely where its object stands.</summary>
     public VirtualTransform centerBounds { get; private set; }
 
-    /// <summary>How much of it is seen in the workshop.</summary>
+    /// <summary>Opacity of the plate in the workshop, from 0 to 1.</summary>
     [NotStored] public float transparency = 0.3f;
 
     public HitBoxComponent? Component => ArmorComponent as HitBoxComponent;
@@ -35,7 +35,7 @@ public sealed class HitBox : BaseArmorMono
 
     /// <summary>Makes it a plate of this vehicle.</summary>
     /// <param name="initSystem">The vehicle.</param>
-    /// <param name="resetTags">Also puts it on the layer where shells look for plates.</param>
+    /// <param name="resetTags">Whether to put it on the layer where shells look for plates.</param>
     public void Initialized(BaseInitSystem initSystem, bool resetTags)
     {
         MeshRenderer? renderer = Object.Get<MeshRenderer>();

@@ -12,7 +12,7 @@ public struct BulletFiredInfo
     public Vector3 pos;
     public Quaternion rot;
 
-    /// <summary>Zero if the projectile draws its own.</summary>
+    /// <summary>The direction in which the shot deviates; zero if the projectile chooses a random one.</summary>
     public Vector3 dispersionDir;
     public bool useGravity;
 }
