@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A sound that somebody holds in the hand: it can be started, changed, moved and stopped. The default one stands for none, and
-/// one that has been released is gone; both take every call and do nothing.
+/// A sound that can be started, changed, moved and stopped. After its release all calls do nothing, as with the default value, which stands
+/// for no sound.
 /// </summary>
 [LuaApi]
 public readonly struct SoundInstance : IEquatable<SoundInstance>
@@ -14,18 +14,18 @@ public readonly struct SoundInstance : IEquatable<SoundInstance>
 
     public bool IsValid => Sound is not null;
 
-    /// <summary>From its start until the last of it has faded away.</summary>
+    /// <summary>Whether the sound is playing or fading out.</summary>
     public bool IsPlaying => Sound is { IsPlaying: true };
 
     private PlayingSound? Sound => _sound?.Generation == _life ? _sound : null;
 
-    /// <summary>Plays it from its beginning, again if it is playing.</summary>
+    /// <summary>Plays the sound from its beginning, even if it is already playing.</summary>
     public void Start() => Sound?.Start();
 
-    /// <param name="atOnce">Or it fades away.</param>
+    /// <param name="atOnce">False to let the sound fade out.</param>
     public void Stop(bool atOnce) => Sound?.Stop(atOnce);
 
-    /// <summary>Gives it back. What is playing plays to its end, a loop to the end of its round.</summary>
+    /// <summary>Ends the control over the sound. If it is playing, it plays to its end; a loop ends after its present round.</summary>
     public void Release() => Sound?.Release();
 
     public void SetPaused(bool isPaused)
@@ -34,7 +34,7 @@ public readonly struct SoundInstance : IEquatable<SoundInstance>
             sound.IsPaused = isPaused;
     }
 
-    /// <summary>1 is as recorded.</summary>
+    /// <summary>1 is the volume of the recording.</summary>
     public void SetVolume(float volume)
     {
         if (Sound is { } sound)
@@ -47,14 +47,16 @@ public readonly struct SoundInstance : IEquatable<SoundInstance>
             sound.Position = position;
     }
 
-    /// <summary>Moves it along with a node, until that is gone. Null lets it stay where it is.</summary>
+    /// <summary>Moves the sound along with a node, until the node is removed. Null leaves the sound where it is.</summary>
     public void Follow(Transform? node)
     {
         if (Sound is { } sound)
             sound.Node = node;
     }
 
-    /// <summary>Sets what the event's curves listen to. Names that they do not know are ignored.</summary>
+    /// <summary>
+    /// Sets a parameter on which the sound depends, such as the speed of an engine. Names that the sound does not use are ignored.
+    /// </summary>
     public void SetParameter(string name, float value) => Sound?.SetParameter(name, value);
 
     public bool Equals(SoundInstance other) => _sound == other._sound && _life == other._life;

@@ -22,7 +22,7 @@ public sealed class SceneObject : EngineObject
         Transform = new Transform(this);
     }
 
-    /// <summary>What <see cref="Scene.WithTag"/> finds it by.</summary>
+    /// <summary>The tag by which <see cref="Scene.WithTag"/> finds the object.</summary>
     public string Tag
     {
         get => _tag;
@@ -70,7 +70,7 @@ public sealed class SceneObject : EngineObject
         }
     }
 
-    /// <summary>Takes part in the game: it and all objects above it are active.</summary>
+    /// <summary>Whether the object takes part in the game: it and all objects above it are active.</summary>
     public bool ActiveInTree { get; internal set; }
 
     /// <summary>Cancelled when the object is destroyed. Pass it to every wait on the object's behalf.</summary>
@@ -92,7 +92,7 @@ public sealed class SceneObject : EngineObject
     /// <inheritdoc cref="Transform.ChildList"/>
     internal ReadOnlySpan<SceneComponent> ComponentList => _components;
 
-    /// <summary>False for templates: they have no hooks and no search finds them.</summary>
+    /// <summary>False for templates, whose components do not run and which no search finds.</summary>
     public bool InScene { get; internal set; }
 
     internal SceneHost Host

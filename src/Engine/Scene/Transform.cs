@@ -1,7 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Where a scene object stands. Local values are kept; world values are computed when someone reads them.
+/// Position, rotation and scale of a scene object. Local values are relative to the parent, and are stored; world values are calculated
+/// when they are read.
 /// </summary>
 [LuaApi]
 public sealed class Transform
@@ -36,8 +37,8 @@ public sealed class Transform
     internal IRigidGroup? RigidGroup { get; set; }
 
     /// <summary>
-    /// Stays the same as long as the world pose does. Keep it together with whatever you made from the pose,
-    /// and make that again when the number has changed.
+    /// A number that changes whenever the pose in the world does. Store it with anything that you calculate from the pose, and calculate
+    /// that again when the number has changed.
     /// </summary>
     public int Version
     {
@@ -84,7 +85,7 @@ public sealed class Transform
         }
     }
 
-    /// <summary>Local turn about X, Y and Z in degrees; see <see cref="Turn.Euler(Vector3)"/>.</summary>
+    /// <summary>Local rotation about X, Y and Z in degrees; see <see cref="Turn.Euler(Vector3)"/>.</summary>
     public Vector3 LocalAngles
     {
         get => Turn.Angles(_localRotation);
@@ -117,7 +118,7 @@ public sealed class Transform
         }
     }
 
-    /// <summary>The size along its own axes that it shows in the world.</summary>
+    /// <summary>Scale in the world, along the object's own axes.</summary>
     public Vector3 Scale
     {
         get
@@ -206,7 +207,7 @@ public sealed class Transform
         Object.Host.OnParentChanged(this);
     }
 
-    /// <summary>Finds an object below by names, "Turret/Gun" for one two levels down.</summary>
+    /// <summary>Finds an object below this one by its path of names, such as "Turret/Gun" for one two levels down.</summary>
     public Transform? Find(string path)
     {
         Transform? at = this;
@@ -220,7 +221,7 @@ public sealed class Transform
         return at;
     }
 
-    /// <summary>True for the other one itself and for everything that hangs below it.</summary>
+    /// <summary>Whether this is the other object, or an object anywhere below it.</summary>
     public bool IsBelow(Transform other)
     {
         for (Transform? at = this; at is not null; at = at.Parent)

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Clones of a prototype for lists and markers that change often. Those that are given back are used again.</summary>
+/// <summary>A pool of copies of a template, for lists and markers that change often. Copies that are given back are used again.</summary>
 [LuaApi]
 public sealed class UIPoolComponent : IDisposable
 {
@@ -32,7 +32,7 @@ public sealed class UIPoolComponent : IDisposable
 
     public int GetActiveCount() => _objectList.Count;
 
-    /// <summary>A clone that can be seen.</summary>
+    /// <summary>Gives a visible copy of the template.</summary>
     public Control Get()
     {
         Control clone = _objectPool.Count > 0 ? _objectPool.Pop() : UIExtension.ActionOnCreate(_prototype);
@@ -43,7 +43,7 @@ public sealed class UIPoolComponent : IDisposable
         return clone;
     }
 
-    /// <summary>Gives a clone back. To do so twice is an error.</summary>
+    /// <summary>Gives a copy back to the pool. It is an error to do this twice.</summary>
     public void Release(Control clone)
     {
         if (!_objectList.Remove(clone) && _objectPool.Contains(clone))

@@ -22,7 +22,7 @@ public sealed partial class RigidBody
     private (Vector3 Position, Quaternion Rotation)? _target;
     private Vector3 _ccdOrigin;
 
-    /// <summary>Where the simulation has the body. Setting it places the body there without a way between.</summary>
+    /// <summary>Position of the body in the simulation. Setting it moves the body there at once, through anything in between.</summary>
     public Vector3 Position
     {
         get => IsFollowing ? ScenePose.Position : _position;
@@ -35,10 +35,10 @@ public sealed partial class RigidBody
         set => Place(Position, value);
     }
 
-    /// <summary>Sets both at once.</summary>
+    /// <summary>Sets position and rotation at once.</summary>
     public void SetPose(Vector3 position, Quaternion rotation) => Place(position, rotation);
 
-    /// <summary>Moves there in the next step, pushing what is in the way if it is kinematic.</summary>
+    /// <summary>Moves the body there in the next physics step. A kinematic body pushes away what is in the way.</summary>
     public void MovePosition(Vector3 position) => Move(position, _target?.Rotation ?? Rotation);
 
     public void MoveRotation(Quaternion rotation) => Move(_target?.Position ?? Position, rotation);

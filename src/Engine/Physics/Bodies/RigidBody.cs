@@ -25,13 +25,13 @@ public enum Freeze
 }
 
 /// <summary>
-/// Moves its object by forces and impacts. All colliders below it that have no nearer body belong to it. The solver simulates
-/// it only if there is something to solve: pushing colliders, wheels or joints.
+/// Moves its object by forces and collisions. All colliders on the object and below it belong to the body, except those of another body in
+/// between. It is simulated only if it has wheels, joints, or colliders that can push.
 /// </summary>
 [LuaApi]
 public sealed partial class RigidBody : SceneComponent
 {
-    /// <summary>What the body loses of its speed in a second, roughly, as a share.</summary>
+    /// <summary>Roughly the share of its speed that the body loses in a second.</summary>
     public float Drag;
 
     public float AngularDrag = 0.05f;
@@ -69,8 +69,8 @@ public sealed partial class RigidBody : SceneComponent
     }
 
     /// <summary>
-    /// Moved by the game alone. It pushes others and is pushed by nobody. The speed it is given does not move it, but tells
-    /// others how fast it goes; its wheels feel the ground and roll.
+    /// Whether only the game moves the body. It pushes other bodies, but they do not push it. Its velocity does not move it, but tells
+    /// others how fast it is; its wheels feel the ground and roll.
     /// </summary>
     [Stored]
     public bool IsKinematic
@@ -122,7 +122,7 @@ public sealed partial class RigidBody : SceneComponent
         set => Constraints = value ? _constraints | Freeze.Rotation : _constraints & ~Freeze.Rotation;
     }
 
-    /// <summary>In the body's own frame. It follows the pushing colliders until somebody sets it.</summary>
+    /// <summary>In the body's own coordinates. It is calculated from the colliders that can push, until it is set.</summary>
     public Vector3 CenterOfMass
     {
         get
@@ -138,8 +138,8 @@ public sealed partial class RigidBody : SceneComponent
     }
 
     /// <summary>
-    /// The moments of inertia about the body's own axes, in kilogram square metres. While it is null they follow from the
-    /// pushing colliders; once set they stay, whatever becomes of shapes, mass and centre.
+    /// The moments of inertia about the body's own axes, in kilogram square metres. While this is null, they are calculated from the
+    /// colliders that can push. Once set, they stay the same, even if shapes, mass or centre change.
     /// </summary>
     public Vector3? InertiaTensor
     {
@@ -156,7 +156,7 @@ public sealed partial class RigidBody : SceneComponent
 
     public Vector3 WorldCenterOfMass => Position + Vector3.Transform(CenterOfMass, Rotation);
 
-    /// <summary>Of the centre of mass, in metres per second.</summary>
+    /// <summary>Velocity of the centre of mass, in metres per second.</summary>
     public Vector3 Velocity
     {
         get => _solverBody is null ? _velocity : _solverBody.Velocity;
@@ -186,10 +186,10 @@ public sealed partial class RigidBody : SceneComponent
         }
     }
 
-    /// <summary>How fast a point moves that is fixed to the body.</summary>
+    /// <summary>Velocity of the point of the body that is now at this position in the world.</summary>
     public Vector3 GetPointVelocity(Vector3 at) => Velocity + Vector3.Cross(AngularVelocity, at - WorldCenterOfMass);
 
-    /// <summary>Whether it lies still and costs nothing until something touches or moves it.</summary>
+    /// <summary>Whether the body is at rest, and is not simulated until something touches or moves it.</summary>
     public bool IsSleeping => _solverBody is { IsActive: false };
 
     public void Sleep()

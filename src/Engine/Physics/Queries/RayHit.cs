@@ -1,20 +1,23 @@
 namespace Vantrel.Engine;
 
-/// <summary>Where a ray or a moving shape met a collider.</summary>
+/// <summary>Where a ray or a moving shape has hit a collider.</summary>
 [LuaApi]
 public struct RayHit
 {
     public Vector3 Point;
 
-    /// <summary>Of length 1, and always turned against the ray, from behind as from the front.</summary>
+    /// <summary>
+    /// Direction at a right angle to the surface, of length 1. It always points against the ray, even if the ray has hit the back of the
+    /// surface.
+    /// </summary>
     public Vector3 Normal;
 
     public float Distance;
 
-    /// <summary>0 where a batch has no more hits for its ray.</summary>
+    /// <summary>Id of the collider that was hit. When many rays are cast together, 0 means that the ray has no more hits.</summary>
     public int ColliderId;
 
-    /// <summary>Null once the collider is gone. Only the scene's thread may ask.</summary>
+    /// <summary>The collider that was hit; null if it was destroyed since. Only the scene's thread may read this.</summary>
     public readonly Collider? Collider => Vantrel.Engine.Collider.FromId(ColliderId);
 }
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The ordinary bot: it patrols, takes ground and fights, whatever is most urgent.</summary>
+/// <summary>The ordinary bot: it patrols, captures ground or fights, whichever is most urgent.</summary>
 /// <param name="customTasks">Gives it other things to do instead. Such a bot has no gunners.</param>
 [LuaApi]
 public sealed class TankBotTaskLogic(Action<BotTaskContainer>? customTasks = null) : BotLogic
@@ -18,7 +18,7 @@ public sealed class TankBotTaskLogic(Action<BotTaskContainer>? customTasks = nul
     internal override BaseInitSystem? SpottedTarget => _container?.TurretLayer?.GetTarget();
     internal override BotTaskContainer? Tasks => _container;
 
-    /// <summary>What the bot has to do. Modes may add to it once the vehicle stands ready.</summary>
+    /// <summary>The bot's tasks. Modes can add tasks once the vehicle is ready.</summary>
     public BotTaskContainer? GetContainer() => _container;
 
     public override void OnStarted(VehicleInitSystem vehicle)

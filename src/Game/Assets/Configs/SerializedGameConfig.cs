@@ -18,8 +18,8 @@ public enum EConfigType
 }
 
 /// <summary>
-/// Something that packages configure: a game mode, its card on the selection screen, a queue of vehicles. Each is a file
-/// "*.bytes" of its own, which may bring pictures and templates.
+/// A configuration record of a package, such as a game mode, its card on the selection screen or a queue of vehicles. Each is a separate
+/// file "*.bytes", which may come with pictures and templates.
 /// </summary>
 [StoredName("Vantrel.Data.SerializedGameConfig")]
 [LuaApi]

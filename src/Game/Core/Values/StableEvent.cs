@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// An event that survives its listeners: one that fails is logged and the others still run, and listeners may come and go
-/// while it is raised. Who joins is called from the next time on. A listener may raise the event again.
+/// An event. If a listener fails, the error is logged and the other listeners still run. Listeners can be added and removed while the event
+/// is raised; new ones are called from the next time on. A listener may raise the event again.
 /// </summary>
 [LuaApi]
 public class StableEvent : StableEventBase<Action>

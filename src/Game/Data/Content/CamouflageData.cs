@@ -46,7 +46,7 @@ public sealed class VehicleCamoData
     public ref float DirtIn(MapData.Season season) => ref Of(season, ref springDirtRange, ref summerDirtRange, ref winterDirtRange);
     public ref float IntensityIn(MapData.Season season) => ref Of(season, ref springCamoIntensity, ref summerCamoIntensity, ref winterCamoIntensity);
 
-    /// <summary>Takes over all paint of another vehicle. What happens to either afterwards leaves the other alone.</summary>
+    /// <summary>Copies all paint of another vehicle. Later changes to one vehicle do not affect the other.</summary>
     public void CopyFrom(VehicleCamoData other)
     {
         foreach (MapData.Season season in (ReadOnlySpan<MapData.Season>)[MapData.Season.Spring, MapData.Season.Summer, MapData.Season.Winter])

@@ -2,7 +2,7 @@ namespace Vantrel.Data;
 
 public enum ESerializedReferAssetType { AssetDataBaseGuid = 0 }
 
-/// <summary>Names something that comes with a configuration record.</summary>
+/// <summary>Refers to a file that comes with a configuration record.</summary>
 [LuaApi]
 public sealed class SerializedReferAsset
 {

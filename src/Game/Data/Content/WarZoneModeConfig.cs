@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.Data;
 
-/// <summary>Where a war zone is fought on a map.</summary>
+/// <summary>The capture zones of a war zone on a map.</summary>
 [StoredName("Vantrel.Data.WarZoneModeConfig"), LuaApi]
 public sealed class WarZoneModeConfig : LuaGameConfig
 {

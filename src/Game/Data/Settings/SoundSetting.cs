@@ -18,14 +18,14 @@ public sealed class SoundSetting
     public EToggleOption commanderPriorityVoice = EToggleOption.opened;
     public List<VoiceToggleEntry> voiceToggles = [];
 
-    /// <summary>Raised by whoever changes <see cref="voiceOverrideGuid"/>.</summary>
+    /// <summary>Raised when <see cref="voiceOverrideGuid"/> has changed. Code that changes it must raise this event.</summary>
     [field: NotStored]
     public StableEvent OnVoiceOverrideChanged { get; } = new();
 
     /// <param name="type">A kind of call, as its number.</param>
     public bool IsVoiceEnabled(int type) => voiceToggles.Find(toggle => toggle.type == type)?.enabled ?? type != TurretState;
 
-    /// <summary>The caller saves.</summary>
+    /// <summary>Does not save the settings: the caller does.</summary>
     public void SetVoiceEnabled(int type, bool enabled)
     {
         if (voiceToggles.Find(toggle => toggle.type == type) is { } known)

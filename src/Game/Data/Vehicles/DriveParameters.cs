@@ -14,14 +14,16 @@ public sealed class TankControllerParameter
     /// <summary>The wheel that all road wheels are copies of.</summary>
     public SceneObject? TankWheelCollider;
 
-    /// <summary>How many times larger its road wheels are than that one: a builder may have stretched the hull.</summary>
+    /// <summary>
+    /// How many times larger the road wheels are than <see cref="TankWheelCollider"/>, since players can stretch the hull of a design.
+    /// </summary>
     [NotStored] public float wheelScale = 1;
 
     /// <summary>In kilograms.</summary>
     public int Mass;
     public float animationScale = 1;
 
-    /// <summary>How far the picture on the track moves for each metre driven.</summary>
+    /// <summary>How far the texture of the track moves for each metre driven.</summary>
     public float trackDeltaMetreScale = 1;
     public VehicleTrackData? TrackData;
     public TrackAxis trackAxis;
@@ -30,7 +32,7 @@ public sealed class TankControllerParameter
     public EngineAction? engineAction;
     public bool isSupportPhysicTrack;
 
-    /// <summary>If there is one, all that follows comes from it.</summary>
+    /// <summary>Engine data that several vehicles share. If it is set, it replaces the engine values of this record.</summary>
     public SharedEngineData? sharedEngineData;
     public VehicleEngineSndxSoundData? vehicleEngineSndxSoundData;
 
@@ -60,7 +62,7 @@ public sealed class TankControllerParameter
 
     public bool noSharedEngineData => sharedEngineData is null;
 
-    /// <summary>Nested records and curves are the same in both.</summary>
+    /// <summary>Makes a copy, which shares nested records and curves with the original.</summary>
     public TankControllerParameter Clone() => (TankControllerParameter)MemberwiseClone();
 
     /// <summary>Gives it an ordinary gearbox.</summary>

@@ -28,9 +28,13 @@ public sealed class TankFireParameter
     /// <summary>All shells on board.</summary>
     public int AmmoCount;
 
-    /// <summary>A few shells lie ready and are fired faster.</summary>
+    /// <summary>Whether each shot is a burst of several shells, if the gun reloads shot by shot.</summary>
     public bool hasSlot;
+
+    /// <summary>Number of shells in a burst.</summary>
     public float slotCount;
+
+    /// <summary>Duration of a burst, in seconds.</summary>
     public float slotDuration;
     public bool canFireUnderWater;
     public AdvanceFireClass advanceFireClass = new();
@@ -50,13 +54,15 @@ public sealed class TankFireParameter
     public EWaveInteractType waveInteractType;
     public WaveInteractParameter customWaveInteract;
 
-    /// <summary>How far the barrel jumps back, and for how many seconds it moves.</summary>
+    /// <summary>How far the barrel recoils.</summary>
     public float fireDymScale;
+
+    /// <summary>Duration of the recoil, in seconds.</summary>
     public float fireCycleTime;
     public bool isFireDymIfExtraTurret;
     public bool disableGunAnimation;
 
-    /// <summary>It only fires near the direction of view.</summary>
+    /// <summary>Whether the gun only fires if it points near the direction of view.</summary>
     public bool isInRangeFire;
     public bool IsOverrideRangeFireAngle;
     public float rangeFireAngle;
@@ -93,7 +99,7 @@ public sealed class TankFireParameter
         _ => hasSlot ? slotDuration / MathF.Max(slotCount, 1) : ReloadTime
     };
 
-    /// <summary>A gun of its own with the same shells, sounds and effects.</summary>
+    /// <summary>Makes a copy, which shares shells, sounds and effects with the original.</summary>
     public TankFireParameter Clone()
     {
         var copy = (TankFireParameter)MemberwiseClone();

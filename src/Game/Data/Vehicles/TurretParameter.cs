@@ -9,11 +9,13 @@ public sealed class TurretParameter
 {
     public bool isNonSymmetricTurret;
 
-    /// <summary>To each side.</summary>
+    /// <summary>Limit to each side, if both are equal.</summary>
     public float maxTurretAngle;
 
-    /// <summary>If the sides differ: the right one, and the left one as a negative angle.</summary>
+    /// <summary>Limit to the right, if the sides differ.</summary>
     public float maxTurretPositiveAngle;
+
+    /// <summary>Limit to the left as a negative angle, if the sides differ.</summary>
     public float maxTurretNegativeAngle;
     public FFPointAlignType ffPointAlignType;
     public float UpMaxDegree;
@@ -21,7 +23,7 @@ public sealed class TurretParameter
     public float turretDegreesPerSecond;
     public float gunDegreesPerSecond;
 
-    /// <summary>Where the turret looks at rest.</summary>
+    /// <summary>Direction of the turret at rest.</summary>
     public float offset;
     public bool isVerticalStabilizer;
     public float verticalStabilizerSpeed;
@@ -34,7 +36,10 @@ public sealed class TurretParameter
     public bool isEnableTurretSound;
     public TurretSndxSoundData? overrideTurretSound;
 
-    /// <summary>Parts of the circle in which the gun has limits of its own, as above the engine deck.</summary>
+    /// <summary>
+    /// Whether <see cref="nonSymmetricOverrideRanges"/> count instead of <see cref="overrideRanges"/>: directions in which the gun has
+    /// other limits, as above the engine deck.
+    /// </summary>
     public bool isNonSymmetricOverrideRanges;
     public SymmetricRange[] overrideRanges = [];
     public NonSymmetricRange[] nonSymmetricOverrideRanges = [];

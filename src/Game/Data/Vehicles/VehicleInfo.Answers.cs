@@ -9,7 +9,7 @@ public partial class VehicleInfo
 
     private LoadedBundleInfo? _bundleInfo;
 
-    /// <summary>It came from a package or a workshop, not with the game.</summary>
+    /// <summary>Whether the vehicle came from a package or a workshop, not with the game.</summary>
     [NotStored] public bool isExtraFile;
 
     /// <summary>Whether the assembly of this vehicle was once stopped because it exceeded the limits.</summary>
@@ -49,10 +49,12 @@ public partial class VehicleInfo
 
     public virtual bool IsSupportModuleMode() => isModuleReady;
 
-    /// <summary>In a battle with others only what its maker says counts.</summary>
+    /// <summary>The vehicle's rank. A rank that the player has set in the garage counts only in battles without a server.</summary>
     public virtual int GetRank() => VehicleInfoManager.Bound(GameDataManager.OfflineMode.Get() && GetOverrideConfigure() is { isRankOverride: true } own ? own.overrideRank : rank);
 
-    /// <summary>For others: the rank that it has in their games too. What a player has designed has no other.</summary>
+    /// <summary>
+    /// The rank that other players see: the maker's, not one that this player has set in the garage. Designs have only their own rank.
+    /// </summary>
     public int GetMakersRank() => GetOverrideConfigure() is { isRankOverride: true } ? VehicleInfoManager.Bound(rank) : GetRank();
 
     public virtual ESpawnPointType GetPreferSpawnPointType() => type == Type.Aviation ? ESpawnPointType.InAirport : preferSpawnPoint;
@@ -86,7 +88,10 @@ public partial class VehicleInfo
 
     public uint GetVersion() => version;
 
-    /// <summary>What its maker says counts here, even for aircraft.</summary>
+    /// <summary>
+    /// Whether the vehicle can be used on a map for these kinds of vehicles. Its <see cref="preferSpawnPoint"/> decides this, even for
+    /// aircraft.
+    /// </summary>
     public bool CanSpawnOnMap(IReadOnlyCollection<EMapSupportVehicleType> mapSupportTypes) => preferSpawnPoint switch
     {
         ESpawnPointType.OnGround => mapSupportTypes.Contains(EMapSupportVehicleType.Ground),

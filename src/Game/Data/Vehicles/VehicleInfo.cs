@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// One unit in the catalogue: a ground vehicle, ship, aircraft, soldier or soldier's weapon. Lists, the garage and the battle
-/// set-up ask it; how it drives and shoots stands in its <see cref="VehicleTextData"/>.
+/// One unit in the catalogue: a ground vehicle, ship, aircraft, soldier or soldier's weapon. It has the data for lists, the garage and the
+/// set-up of battles; its <see cref="VehicleTextData"/> describes how it drives and shoots.
 /// </summary>
 [StoredName("VehicleInfo")]
 [LuaApi]
@@ -11,7 +11,7 @@ public partial class VehicleInfo : RecordAsset, IHandleLoadedBundleInfo
     /// <summary>An <see cref="extraRepairCost"/> that makes repairs free.</summary>
     [NotForLua] public const int FreeRepairs = -1;
 
-    /// <summary>Shown to the player; if it is empty, <see cref="vehicleName"/> is.</summary>
+    /// <summary>The name that players see. If it is empty, they see <see cref="vehicleName"/>.</summary>
     public string defaultName = "";
     public List<ItemLocalizedName> localizedNames = [];
     public LocalizedName localizedDescription = new();
@@ -25,13 +25,13 @@ public partial class VehicleInfo : RecordAsset, IHandleLoadedBundleInfo
     /// <summary>False for a rarity, which the tech tree shows in a column of its own. It can be driven all the same.</summary>
     public bool isUnlock = true;
 
-    /// <summary>Its modules can be damaged one by one.</summary>
+    /// <summary>Whether the vehicle's modules can be damaged one by one.</summary>
     public bool isModuleReady;
 
-    /// <summary>Bots may have it.</summary>
+    /// <summary>Whether bots may use the vehicle.</summary>
     public bool isBotDirveable = true;
 
-    /// <summary>-1 if nobody knows.</summary>
+    /// <summary>-1 if the year is unknown.</summary>
     public int vehicleProduceYear = -1;
     public Texture? thumbnail;
 
@@ -39,7 +39,7 @@ public partial class VehicleInfo : RecordAsset, IHandleLoadedBundleInfo
     public AssetProp streamingThumnail = new();
     public NationType nationType = NationType.NONE;
 
-    /// <summary>Not for the restricted edition.</summary>
+    /// <summary>Whether the vehicle is left out of the restricted edition.</summary>
     public bool isOversea;
 
     /// <summary>Added to the repair cost of its rank. -1 makes repairs free.</summary>
@@ -50,7 +50,7 @@ public partial class VehicleInfo : RecordAsset, IHandleLoadedBundleInfo
     public Type type;
     public string assetGuid = "";
 
-    /// <summary>The content it was built with.</summary>
+    /// <summary>Identifies the set of content with which the vehicle was built.</summary>
     public string internalIdentifier = "";
     public int vehicleInfoVersion;
     public ELodType lodType;
@@ -61,7 +61,7 @@ public partial class VehicleInfo : RecordAsset, IHandleLoadedBundleInfo
     public ESpawnPointType preferSpawnPoint;
     public bool forbidCustomize;
 
-    /// <summary>It costs more or less than others of its rank where vehicles are bought with supply points.</summary>
+    /// <summary>Whether the vehicle costs more or less than others of its rank, where vehicles are bought with supply points.</summary>
     public bool isSPCostOverride;
     public float spCostCoefficient = 1;
 

@@ -9,10 +9,10 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
     private readonly List<SavedMap> _maps = [];
     private readonly SaveLock _saves = SceneHost.Current.Service<SaveLock>();
 
-    /// <summary>A design has been saved.</summary>
+    /// <summary>Raised when a design was saved.</summary>
     public StableEvent<DIYMapUserDefined> OnAddDIYUserDefined { get; } = new();
 
-    /// <summary>The design of this name has gone.</summary>
+    /// <summary>Raised with the name of a design that was removed.</summary>
     public StableEvent<string> OnRemoveDIYUserDefined { get; } = new();
 
     private static string Storage => Path.Combine(GamePaths.Saves, "maps");
@@ -37,14 +37,14 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
 
     public DIYMapUserDefined? GetUserDefine(string? definedName) => Find(definedName)?.Read();
 
-    /// <summary>The one whose file a design of this name would replace.</summary>
+    /// <summary>The map whose file a design of this name would replace.</summary>
     public DIYMapUserDefined? FindNamesake(string definedName) => FindSaved(definedName)?.Read();
 
     /// <inheritdoc cref="FindNamesake"/>
     [NotForLua]
     public SavedMap? FindSaved(string definedName) => Find(definedName) ?? Saved.FirstOrDefault(map => AreNamesakes(map.Name, definedName));
 
-    /// <summary>Saves a design. One of its name is replaced only if the player agrees, and a script saves none without asking.</summary>
+    /// <summary>Saves a design. The player is asked before a map of the same name is replaced, and whenever a script calls this.</summary>
     public void SetDIYUserDefined(DIYMapUserDefined? design, bool overwriteWithoutConfirm, Action? onSaved = null)
     {
         if (design is null)

@@ -42,10 +42,10 @@ public sealed partial class VehicleInitSystem
         return new GameCameraRig<VehicleCameraPlugin>(this, camera, new VehicleCameraHudPresenter(this));
     }
 
-    /// <summary>Where the vehicle is at home right now.</summary>
+    /// <summary>OnWater while the vehicle uses a ship's drive, otherwise OnGround.</summary>
     public ESpaceType GetMainWayPointType() => vehicleComponents.vehicleController is ShipController ? ESpaceType.OnWater : ESpaceType.OnGround;
 
-    /// <summary>Whether it can take ways of this kind at all.</summary>
+    /// <summary>Whether the vehicle has a drive for paths of this kind.</summary>
     public bool HasWayPointType(ESpaceType spaceType) =>
         spaceType == ESpaceType.OnWater ? HasDrive<ShipController>() : HasDrive<TrackController>() || HasDrive<MechController>() || HasDrive<ILuaVehicleController>();
 

@@ -9,7 +9,10 @@ public sealed partial class VehicleInitSystem
     /// <summary>Null unless the hull tilts to aim.</summary>
     public ISuspensionModeAction? SuspensionModeAction => Entity?.Get<HydraulicSuspensionComponent>();
 
-    /// <summary>The number of the next shell that it calls from the sky. All its strikes count together, so that no two shells have one id.</summary>
+    /// <summary>
+    /// Gives the next artillery shell that the vehicle calls a number. All its strikes share one count, so that no two shells have the same
+    /// id.
+    /// </summary>
     public long CountArtilleryShell() => ++_artilleryShells;
 
     public override IVehicleModule? GetVehicleModuleByGuid(string guid)
@@ -61,8 +64,8 @@ public sealed partial class VehicleInitSystem
     }
 
     /// <summary>
-    /// Builds groups of guns and turrets that share their numbers, and hands each over with its guid. A group that does not fit the
-    /// model is left out, by name.
+    /// Builds groups of guns and turrets that share their data, and passes each one to its handler with its GUID. Groups that do not fit
+    /// the model are left out, and the log names them.
     /// </summary>
     public void ProcessSimpleFireSystem(RigidBody? attachedRigid, IReadOnlyList<SimpleVehicleFireSystemParameter> groups,
         IReadOnlyList<SimpleFireSystemTransform> places, VehicleModuleGuid[] turretGuids, VehicleModuleGuid[] gunGuids,
@@ -102,7 +105,7 @@ public sealed partial class VehicleInitSystem
     }
 
     /// <param name="gun">A gun of this vehicle's entity.</param>
-    /// <param name="guid">By which modules find it; may be empty.</param>
+    /// <param name="guid">GUID by which modules find the gun; may be empty.</param>
     /// <param name="isInitialStage">False for a gun that comes in the middle of a battle.</param>
     public void RegisterTankFire(TankFire gun, string guid, bool isInitialStage = true)
     {
@@ -120,7 +123,10 @@ public sealed partial class VehicleInitSystem
             LinkTankFiresToTurretController();
     }
 
-    /// <summary>For guns that came later. If the player had chosen this one or one behind it, the one before it takes over.</summary>
+    /// <summary>
+    /// Removes a gun that was added later. If the main gun was this one or one after it in the list, the gun before it becomes the main
+    /// gun.
+    /// </summary>
     public void UnRegisterTankFire(TankFire gun)
     {
         VehicleComponents parts = vehicleComponents;

@@ -1,10 +1,10 @@
 namespace Vantrel.Core;
 
-/// <summary>The root of every vehicle that drives or swims. It loads the model and builds the running vehicle around it.</summary>
+/// <summary>The root object of every vehicle that drives or swims. It loads the model, and builds the running vehicle from it.</summary>
 [LuaApi]
 public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRigProvider
 {
-    /// <summary>The parts of the vehicle, for everybody who needs one.</summary>
+    /// <summary>The parts of the vehicle.</summary>
     public VehicleComponents vehicleComponents { get; } = new();
 
     /// <summary>The data of this vehicle. Changes do not affect other vehicles.</summary>
@@ -19,13 +19,13 @@ public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRig
     public EGroundControlType groundType { get; private set; }
     public VehicleRemoveManagerModule? vehicleRemoveManagerModule { get; private set; }
 
-    /// <summary>Around all armour and modules, as the model stands at the origin.</summary>
+    /// <summary>The box around all armour and modules, with the model at the origin.</summary>
     public Bounds hitboxBounds { get; private set; }
 
-    /// <summary>The vehicle gets tracks of links whatever the graphics settings say.</summary>
+    /// <summary>Whether the vehicle gets tracks of separate links, whatever the graphics settings say.</summary>
     public bool isForceAdvanceTrack { get; set; }
 
-    /// <summary>Decides for the vehicle while nobody sits in it; without one it gets the ordinary bot.</summary>
+    /// <summary>Drives the vehicle while no player does; null for the ordinary bot.</summary>
     public BotLogic? thinkLogic { get; set; }
 
     // For scripts; the game itself does not ask.

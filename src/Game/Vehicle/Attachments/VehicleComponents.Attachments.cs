@@ -26,7 +26,7 @@ public sealed partial class VehicleComponents
         return attachment is not null;
     }
 
-    /// <summary>Whoever changes the list says so.</summary>
+    /// <summary>Call this after changing <see cref="attachments"/>.</summary>
     public void NotifyAttachmentsChanged()
     {
         _attachmentCache.Clear();

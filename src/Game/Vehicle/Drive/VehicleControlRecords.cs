@@ -21,7 +21,7 @@ public sealed class VehicleInput
     /// <summary>How hard the engine has to work, from 0 to 1. Turning tracks against each other takes power, turning wheels none.</summary>
     internal float Demand(bool isWheelVehicle) => Math.Clamp(MathF.Max(MathF.Abs(accelG), isWheelVehicle ? 0 : MathF.Abs(steerG + extraSteerG)), 0, 1);
 
-    /// <summary>Lets go of all controls; <see cref="canControl"/> stays.</summary>
+    /// <summary>Releases all controls. <see cref="canControl"/> stays as it is.</summary>
     public void Reset()
     {
         accelG = 0;

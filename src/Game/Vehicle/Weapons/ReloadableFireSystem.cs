@@ -18,25 +18,31 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
     public float baseReloadTime { get; protected set; }
     public float baseDispersion { get; protected set; }
 
-    /// <summary>A shot is a burst of so many, which takes so many seconds.</summary>
+    /// <summary>Whether each shot is a burst of several shells.</summary>
     public bool hasSlot { get; protected set; }
+
+    /// <summary>Number of shells in a burst.</summary>
     public float slotCount { get; protected set; }
+
+    /// <summary>Duration of a burst, in seconds.</summary>
     public float slotDuration { get; protected set; }
 
-    /// <summary>The kinds of shells, by their index in the ids of projectiles.</summary>
+    /// <summary>The kinds of shells. The id of a projectile contains its kind's index in this list.</summary>
     public List<BulletData> bulletDataList { get; } = [];
 
-    /// <summary>The chosen kind.</summary>
+    /// <summary>Index of the selected kind of shell in <see cref="bulletDataList"/>.</summary>
     public int currentBulletId { get; protected set; }
 
-    /// <summary>Shells left of each kind, and how many there are when it is full.</summary>
+    /// <summary>Number of shells left of each kind.</summary>
     public int[] bulletCountList { get; private set; } = [];
+
+    /// <summary>Number of shells of each kind in a full stock.</summary>
     public int[] defaultBulletCountList { get; private set; } = [];
 
-    /// <summary>Which kind follows when one has run out; null for the order of the list.</summary>
+    /// <summary>Order in which kinds of shells are selected when one has run out; null for the order of <see cref="bulletDataList"/>.</summary>
     public int[]? preferredBulletOrder { get; protected set; }
 
-    /// <summary>What the next shot will be; null for a gun without shells.</summary>
+    /// <summary>The shell of the next shot; null for a gun without shells.</summary>
     public BulletData? currentBullet => GetBulletAtIndex(currentBulletId)?.GetActualBullet(GetNextBulletUID());
 
     float IReloadContext.BaseReloadTime => baseReloadTime;
@@ -64,7 +70,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
             TrySelectBullet();
     }
 
-    /// <summary>Takes another kind of shell, if there is any left of it.</summary>
+    /// <summary>Selects another kind of shell, if there are any left of it.</summary>
     public virtual void SelectBullet(int selectId)
     {
         if (selectId == currentBulletId || selectId >= bulletDataList.Count || IsBulletOut(selectId))
@@ -74,15 +80,15 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
         ReloadPlugin?.OnSelectBullet();
     }
 
-    /// <summary>The stock is full again.</summary>
+    /// <summary>Refills the stock of shells.</summary>
     public void RestoreAmmunition()
     {
         bulletCountList = [.. defaultBulletCountList];
         OnBulletCountChanged.Invoke();
     }
 
-    /// <summary>Pulls the trigger. Nothing happens while the weapon is not ready; one that a replay drives always is.</summary>
-    /// <param name="createBullet">False to show a shot whose projectile comes by other ways.</param>
+    /// <summary>Fires, if the weapon is ready. In a replay, it does not have to be reloaded first.</summary>
+    /// <param name="createBullet">False to show only the shot, if its projectile is created separately.</param>
     public void DispatchFire(bool createBullet)
     {
         if (IsBursting || ReloadPlugin is null)
@@ -170,13 +176,13 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
     /// <summary>Called after a shot, for sound, recoil and muzzle flash.</summary>
     protected virtual void OnPostBulletCreated(long bulletUid, BulletData bulletData) { }
 
-    /// <summary>Lets a projectile fly, one of one's own or one that somebody else's game tells of.</summary>
-    /// <param name="bulletUid">Its id.</param>
+    /// <summary>Launches a projectile of this weapon: a new one, or one that the game of another player has reported.</summary>
+    /// <param name="bulletUid">Id of the projectile.</param>
     /// <param name="firePos">Where it appears.</param>
-    /// <param name="fireRot">Where it flies.</param>
-    /// <param name="dispersionDir">How it strays; zero if it draws that itself.</param>
-    /// <param name="gravity">It falls.</param>
-    /// <param name="isFakeBullet">It harms nobody.</param>
+    /// <param name="fireRot">The direction in which it flies.</param>
+    /// <param name="dispersionDir">Direction of flight relative to fireRot, with the deviation; zero for a random deviation.</param>
+    /// <param name="gravity">Whether gravity pulls it down.</param>
+    /// <param name="isFakeBullet">Whether it does no damage.</param>
     public void CreateBullet(long bulletUid, Vector3 firePos, Quaternion fireRot, Vector3 dispersionDir, bool gravity, bool isFakeBullet)
     {
         BulletUIDUtil.DecodeUID(bulletUid, out _, out _, out _, out long kind);

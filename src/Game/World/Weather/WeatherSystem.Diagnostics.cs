@@ -29,8 +29,8 @@ public sealed partial class WeatherSystem
             $"atmo={Tier.atmospherePass} vol={Tier.volumetrics}) realtimeProbes={pipeline.Quality.EnableReflectionProbes}"));
     }
 
-    /// <summary>Measures the passes of the sky over so many frames.</summary>
-    /// <returns>What it has logged.</returns>
+    /// <summary>Measures the render passes of the sky over this number of frames.</summary>
+    /// <returns>The text that was logged.</returns>
     public async Task<string> LogPassTimingsAsync(int frames)
     {
         GraphicsDevice device = SceneHost.Current.Service<RenderPipeline>().Device;

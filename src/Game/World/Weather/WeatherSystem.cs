@@ -3,8 +3,8 @@ using Vantrel.Core.AssetSystem;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The one way to the sky and weather of a scene. It builds them below the scene's <see cref="WeatherRigBootstrap"/>, and keeps their
-/// quality in step with the settings.
+/// Controls the sky and the weather of a scene. It builds them below the scene's <see cref="WeatherRigBootstrap"/>, and adapts their
+/// quality to the settings.
 /// </summary>
 [LuaApi]
 public sealed partial class WeatherSystem : IManager<WeatherSystem>
@@ -27,7 +27,7 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
     public WeatherCatalog? Catalog => _catalog?.Asset;
     public WeatherAPI CurrentWeather => IsActive ? _stateComponent!.CurrentWeather : WeatherAPI.ClearSky;
 
-    /// <summary>Of the sky. Scripts get seconds: <c>os.date("!%H:%M", …)</c> shows them.</summary>
+    /// <summary>Date and time of the sky. Scripts get them in seconds: os.date("!%H:%M", …) shows the time.</summary>
     public DateTime CurrentDateTime => IsActive ? _stateComponent!.Clock.DateTime : default;
 
     /// <summary>Whether the player looks from inside a vehicle: it neither rains nor snows there.</summary>
@@ -36,7 +36,7 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
     /// <summary>Whether the camera is indoors or under water, where it neither rains nor snows.</summary>
     internal bool IsEyeSheltered => IsEyeIndoors || WaterSystem.IsReady && WaterSystem.Instance.StateSource!.State.isCameraUnderwater;
 
-    /// <summary>Looks of clouds that are shown whatever the weather has chosen.</summary>
+    /// <summary>Variant of the clouds that is shown instead of the weather's own.</summary>
     public string? CloudVariantOverride { get; private set; }
     public string? UpperVariantOverride { get; private set; }
 
@@ -111,18 +111,21 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
         _rig = null;
     }
 
-    /// <param name="transitionSeconds">Below 0 for as long as that weather likes to take.</param>
+    /// <param name="transitionSeconds">Duration of the change, in seconds; below 0 for the usual duration of this weather.</param>
     public void SetWeather(WeatherAPI weather, float transitionSeconds = -1) => Running?.SetWeather(weather, transitionSeconds);
     public void SetDateTime(int year, int dayOfYear, int hour, int minute, int second) => Running?.SetDateTime(year, dayOfYear, hour, minute, second);
     public void SetTimeOfDay(int hour, int minute) => Running?.SetTimeOfDay(hour, minute);
     public void SetTimeProgressMode(TimeProgressModeAPI mode) => Running?.SetTimeProgressMode(mode);
     public void SetCloudLayer(float bottomHeight, float topHeight) => Running?.SetCloudLayer(bottomHeight, topHeight);
 
-    /// <summary>Stops the clock, the drift of the clouds and the lightning. A blend goes on.</summary>
+    /// <summary>Stops the clock, the drift of the clouds and the lightning. A change of weather that has begun goes on.</summary>
     public void SetPaused(bool paused) => Running?.SetPaused(paused);
     public void SetCloudVariantSeed(int seed) => _stateComponent?.SetCloudVariantSeed(seed);
 
-    /// <summary>Sets time and weather as a player has chosen them. Only who wants the time of his device has its date, too.</summary>
+    /// <summary>
+    /// Sets the time and weather that a player has chosen. The sky has today's date only if the player has chosen the time of the device;
+    /// otherwise the day of the year is always the same.
+    /// </summary>
     public void Apply(DynamicWeatherConfig config)
     {
         if (Running is not { } state)
@@ -152,7 +155,7 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
         return true;
     }
 
-    /// <param name="age">It was taken so many seconds ago, and the sky has gone on since.</param>
+    /// <param name="age">Age of the snapshot in seconds. The sky is moved forward by this time.</param>
     public void Restore(in WeatherClockSnapshot snapshot, float age = 0)
     {
         if (Running is not { } state)
@@ -173,7 +176,7 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
     public void ClearCloudVariantOverride() => CloudVariantOverride = null;
     public void ClearUpperVariantOverride() => UpperVariantOverride = null;
 
-    /// <summary>Takes the tier that the player's settings ask for.</summary>
+    /// <summary>Switches to the quality tier of the player's settings.</summary>
     public void RefreshTier() => OverrideTier(WeatherQualityTable.Get((int)CommonDataManager.Instance.GetRPNGraphic().skyQuality, GameDataManager.isMobile));
     public void ClearTierOverride() => RefreshTier();
 

@@ -1,10 +1,10 @@
 namespace Vantrel.Core;
 
-/// <summary>The parts of one ground vehicle: everybody finds its drive, guns, pawn and armour here, without searching.</summary>
+/// <summary>The parts of a ground vehicle, such as its drive, guns, pawn and armour, for access without a search.</summary>
 [LuaApi]
 public sealed partial class VehicleComponents
 {
-    /// <summary>Its drives, and which of them is at work.</summary>
+    /// <summary>The vehicle's drives, and which of them is in use.</summary>
     public MultiInputWrapperManageComponent? multiInputWrapper;
 
     /// <summary>Null for vehicles without tracks or wheels.</summary>
@@ -13,7 +13,7 @@ public sealed partial class VehicleComponents
     /// <summary>Tracks of links, the left one first; empty for vehicles with tracks of one piece.</summary>
     public List<SplineTrackComponent> tracksControllers = [];
 
-    /// <summary>The noise of each drive.</summary>
+    /// <summary>The sounds of each drive.</summary>
     public List<EngineSndxSoundModule> engineSndxSoundModules = [];
     public Identity? identity;
     public IVehiclePawn? baseVehiclePawn;
@@ -22,11 +22,15 @@ public sealed partial class VehicleComponents
     public BattleVehiclePawn? battleVehiclePawn;
     public IPawn? basePawn;
 
-    /// <summary>All guns in the order in which they were built, and which of them is the main one.</summary>
+    /// <summary>All guns, in the order in which they were built.</summary>
     public ObservedList<TankFire> tankfireList = [];
+
+    /// <summary>Index of the main gun in tankfireList.</summary>
     public PropValue<int> mainTankFireIndex = new();
 
-    /// <summary>The guns by the number that the ids of their shells carry. It stays theirs when the list changes.</summary>
+    /// <summary>
+    /// The guns by the number that the ids of their shells contain. A gun keeps its number when <see cref="tankfireList"/> changes.
+    /// </summary>
     public Dictionary<long, TankFire> indexTankFireMap = [];
     public ObservedList<TurretController> turretControllerList = [];
     public List<VehicleSelfExplosionFireSystem> selfExplosionList = [];
@@ -35,7 +39,7 @@ public sealed partial class VehicleComponents
     /// <summary>Guns that fire in turn.</summary>
     public TankFireFireGroupManager tankFireFireGroupManager { get; } = new();
 
-    /// <summary>By the names that modules and attachments know them by.</summary>
+    /// <summary>The guns and the GUIDs by which modules and attachments find them.</summary>
     public BiDirectionalDictionary<TankFire, string> tankFireGuids = new();
     public BiDirectionalDictionary<TurretController, string> turretControllerGuids = new();
 
@@ -43,7 +47,10 @@ public sealed partial class VehicleComponents
     public List<HitBox> HitBoxes = [];
     public VehicleDamageStickManager? damageStickManager;
 
-    /// <summary>Null unless the local player looks out of this vehicle; so are the next two.</summary>
+    /// <summary>
+    /// The vehicle's camera. Like <see cref="playerCamera"/> and <see cref="vehicleFireCrossEffect"/>, it is null unless the local player
+    /// looks out of this vehicle.
+    /// </summary>
     public Camera? mainCamera;
     public VehicleCameraPlugin? playerCamera;
     public VehicleFireCrossEffect? vehicleFireCrossEffect;
@@ -58,10 +65,10 @@ public sealed partial class VehicleComponents
     public TankFire? mainTankFire => mainTankFireIndex.Get() < tankfireList.Count ? tankfireList[mainTankFireIndex.Get()] : null;
     public TurretController? mainTurretController => turretControllerList.FirstOrDefault();
 
-    /// <summary>The drive at work.</summary>
+    /// <summary>The drive in use.</summary>
     public IVehicleController? vehicleController => multiInputWrapper?.vehicleController;
 
-    /// <summary>The player wants full magazines in the main gun and in all that take turns with it: to him they are one.</summary>
+    /// <summary>Reloads the magazines of the main gun and of all guns that fire in turn with it, since the player uses them as one gun.</summary>
     public void ReloadMagazines()
     {
         foreach (TankFire gun in mainTankFire is { } main ? tankFireFireGroupManager.GunsOf(main) : [])

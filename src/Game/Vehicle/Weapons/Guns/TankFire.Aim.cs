@@ -18,9 +18,12 @@ public sealed partial class TankFire
     public bool TryGetBarrelDirectionFromCaliberPoint(Vector3 caliberPoint, out Quaternion barrelRot) =>
         CalculateBarrelDirection(caliberPoint, isFlat: false, out barrelRot);
 
-    /// <summary>Finds how high the barrel must point to hit whatever lies in a direction. False if nothing is there, it is out of reach, or the shell hardly falls.</summary>
-    /// <param name="position">The eye.</param>
-    /// <param name="forward">The way it looks, of length 1.</param>
+    /// <summary>
+    /// Finds how high the barrel must point to hit the first thing in a direction. False if nothing is there, if it is out of reach, or if
+    /// the shell hardly falls.
+    /// </summary>
+    /// <param name="position">Position of the eye.</param>
+    /// <param name="forward">Direction of view, of length 1.</param>
     /// <param name="barrelRot">How the barrel must point.</param>
     /// <param name="distance">From the muzzle to what was seen; 0 if there is nothing.</param>
     public bool TryGetBarrelDirectionFromVector(Vector3 position, Vector3 forward, out Quaternion barrelRot, out float distance)

@@ -14,7 +14,7 @@ public sealed partial class TankFire
     private bool _isSpreadFired;
     private Vector3 _lastGunForward;
 
-    /// <summary>The width in which 95 of 100 shots lie at rest, in metres at 100 metres.</summary>
+    /// <summary>Deviation that 95 % of the shots stay within while the gun is at rest, in metres at 100 metres.</summary>
     public float GetDispersion()
     {
         float width = GameDataManager.DispersionMode ? tankFireParam!.fireSpread.dispersion : baseDispersion;
@@ -23,7 +23,7 @@ public sealed partial class TankFire
         return BreechDispersionBuffedCoff.GetBuffValue(width);
     }
 
-    /// <summary>So many times wider than at rest.</summary>
+    /// <summary>How many times larger the dispersion is now than at rest, because of movement and firing.</summary>
     public float GetSpread() => GameDataManager.DispersionMode ? _spread : 1;
 
     protected override float GetEffectiveDispersion() => GetDispersion() * GetSpread();

@@ -46,11 +46,11 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     public ProjectileManager projectile { get; private set; } = new();
     /// <summary>The beam or flame of an energy weapon.</summary>
     public EnergyFirePlugin? FirePlugin { get; private set; }
-    /// <summary>It may reload and fire.</summary>
+    /// <summary>Whether the gun may reload and fire.</summary>
     public bool canControl { get; set; } = true;
     public bool useGravity { get; set; } = true;
 
-    /// <summary>While the vehicle is hidden, its shots have no flash.</summary>
+    /// <summary>Whether the vehicle is visible. While it is hidden, its shots have no flash.</summary>
     public PropValue<bool> isVisible { get; } = new(true);
 
     /// <summary>The barrels; they fire in turn.</summary>
@@ -84,7 +84,10 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     public override Transform? GetFFPoint() => Barrel.ffPoint;
     public override Transform? GetFireEffectPoint() => Barrel.fireEffectPoint;
 
-    /// <summary>Where a sight at the muzzle sits: between several of them, or every other shell would pass far beside the cross.</summary>
+    /// <summary>
+    /// The place of a sight at the muzzle. With several barrels it is between them, or every other shell would pass far beside the
+    /// crosshair.
+    /// </summary>
     public Transform? GetSightPoint()
     {
         if (fireTransforms is not [{ ffPoint: { } first }, _, ..])
@@ -98,21 +101,21 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         return _betweenBarrels;
     }
 
-    /// <summary>Its own, or the vehicle's main one.</summary>
+    /// <summary>The gun's own turret, or the main turret of the vehicle.</summary>
     public TurretController? GetTurretController() => turretController ?? vehicleInitSystem?.vehicleComponents.mainTurretController;
 
     /// <summary>In millimetres.</summary>
     public int GetCaliber() => currentBullet?.caliber ?? 0;
 
-    /// <summary>The player pulls the trigger.</summary>
+    /// <summary>Fires for the player, if the player can control the gun now.</summary>
     public void Fire()
     {
         if (vehicleInitSystem?.vehicleComponents.baseVehiclePawn is { } pawn && pawn.CanUserControlGun())
             FireActionToClient(createBullet: true);
     }
 
-    /// <summary>Fires, if nothing speaks against it.</summary>
-    /// <param name="createBullet">False to show a shot whose projectile comes by other ways.</param>
+    /// <summary>Fires, if nothing prevents it.</summary>
+    /// <param name="createBullet">False to show only the shot, if its projectile is created separately.</param>
     public void FireActionToClient(bool createBullet)
     {
         if (IsOwnerDestroyed || createBullet && IsAwayToLoad)
@@ -143,12 +146,14 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         return Turn.Between(turret.GetTargetPos() - muzzle.Position, muzzle.Forward) <= (gun.IsOverrideRangeFireAngle ? gun.rangeFireAngle : DefaultRangeFireAngle);
     }
 
-    /// <summary>A buff that has a say in whether this gun fires.</summary>
+    /// <summary>Adds a buff that can prevent this gun from firing.</summary>
     public void AttachBuff(IBuffCaster buff) => _attachedBuffs.Add(buff);
 
     public void DeAttachBuff(IBuffCaster buff) => _attachedBuffs.Remove(buff);
 
-    /// <summary>Whether there is anything in the gun. The short pauses within a magazine, a drum or a charge do not count.</summary>
+    /// <summary>
+    /// Whether the gun is loaded. It also counts as loaded in the short pauses between the shots of a magazine, a drum or a charge.
+    /// </summary>
     public bool IsSpecificAngleReloaded() => ReloadPlugin switch
     {
         MagazineReloadPlugin magazine => magazine.IsMegaFullReloaded,
@@ -157,7 +162,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         _ => IsReloaded()
     };
 
-    /// <summary>Noise, flash and the jump of the barrel, without a shell. The next barrel has its turn.</summary>
+    /// <summary>Plays the sound, flash and recoil of a shot without a shell. The next shot comes from the next barrel.</summary>
     public void PlayFirePresentation()
     {
         _shots?.Play();
@@ -165,14 +170,14 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         nextFireTransformIndex = (nextFireTransformIndex + 1) % fireTransforms.Count;
     }
 
-    /// <summary>As new: shells, and no buffs.</summary>
+    /// <summary>Refills the shells, and removes all buffs.</summary>
     public void ResetAllStatus()
     {
         RestoreAmmunition();
         ResetBuffs();
     }
 
-    /// <summary>The kind of shell that follows the loaded one, of those that are left; null if there is no other.</summary>
+    /// <summary>Index of the kind of shell that follows the loaded one, among those that are left; null if there is no other.</summary>
     public int? FindNextBullet()
     {
         int[] order = preferredBulletOrder ?? [.. Enumerable.Range(0, bulletDataList.Count)];
@@ -198,7 +203,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         OnToggleBulletID.Invoke(this, currentBulletId);
     }
 
-    /// <summary>The rack from which the gun is fed now. Some make it faster, or slower.</summary>
+    /// <summary>Sets the ammunition rack from which the gun is loaded. Some racks make it reload faster or more slowly.</summary>
     public void SetActiveAmmoModule(InternalModule? module)
     {
         if (baseInitSystem?.VehicleBuffContainer is not { } buffs)

@@ -12,7 +12,7 @@ public struct BulletFiredInfo
     public Vector3 pos;
     public Quaternion rot;
 
-    /// <summary>The direction in which the shot deviates; zero if the projectile chooses a random one.</summary>
+    /// <summary>Direction of flight relative to <see cref="rot"/>, with the deviation; zero if the projectile chooses a random deviation.</summary>
     public Vector3 dispersionDir;
     public bool useGravity;
 }

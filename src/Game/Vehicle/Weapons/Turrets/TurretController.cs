@@ -14,7 +14,7 @@ public struct TurretControllerConfig
     public BaseInitSystem? baseInitSystem;
 }
 
-/// <summary>A turret. It follows the point that the first of its target providers names, as fast and as far as it can.</summary>
+/// <summary>A turret. It turns towards the point that the first of its target providers gives, as fast and as far as it can.</summary>
 [LuaApi]
 public sealed class TurretController : GameComponent<TurretControllerConfig>,
     IVehicleTraversingModule, IVehicleElevatorModule, IDynamicDataPatchable, IPawnControlledComponent, IUpdatable
@@ -37,24 +37,28 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
     public bool isTargetWithinRange => _laying?.IsTargetWithinRange ?? true;
     /// <inheritdoc cref="TurretLaying.MaxElevation"/>
     public float maxElevation => _laying?.MaxElevation ?? 0;
+
+    /// <summary>How far the gun can be lowered in the turret's present direction, in degrees.</summary>
     public float maxDepression => _laying?.MaxDepression ?? 0;
-    /// <summary>Where turret and gun stand, in degrees to the right and upwards.</summary>
+    /// <summary>Present angle of the turret, in degrees to the right.</summary>
     public float turretTraverseAngle => _laying?.Traverse ?? 0;
+
+    /// <summary>Present angle of the gun, in degrees upwards.</summary>
     public float elevationAngle => _laying?.Elevation ?? 0;
 
-    /// <summary>It follows nobody.</summary>
+    /// <summary>Whether the turret is locked, and does not turn towards its target.</summary>
     public bool isLocked { get; set; }
 
     /// <summary>What the range setting adds to the elevation, in degrees.</summary>
     public float fireAngle { get; set; }
 
-    /// <summary>It flies apart from the vehicle: the range that is set there means nothing to it.</summary>
+    /// <summary>Whether the turret is on a drone. The range that the player sets in the vehicle does not apply to it.</summary>
     public bool IsOnDrone { get; set; }
 
-    /// <summary>The player looks from above: the elevation for the place that he looks at is worked out, whatever range is set.</summary>
+    /// <summary>Whether the player aims from above. The gun is then raised for the place that the player looks at, whatever range is set.</summary>
     public bool IsLaidFromAbove { get; set; }
 
-    /// <summary>Buffs do not count.</summary>
+    /// <summary>Whether buffs have no effect on the turret's speed.</summary>
     public bool IsIgnoreBuffCoff { get; set; }
 
     public BuffProperty TurretSpeedBuffedCoff { get; } = new();
@@ -67,13 +71,13 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
     public IReadOnlyList<InternalModule> modules => Config.modules ?? [];
     public BaseInitSystem? baseInitSystem => Config.baseInitSystem;
 
-    /// <summary>From where the range setting is measured. Null if it does not count.</summary>
+    /// <summary>The part from which the angle of the range setting is measured; null if the setting does not apply.</summary>
     public Transform? FireAngleFromTransform => IsOnDrone || IsLaidFromAbove ? null : turretParams.ffPointAlignType == FFPointAlignType.Dym ? dymTransform : gunTransform;
 
     public float GetTurretDegreesPerSecond() => Buffed(TurretSpeedBuffedCoff, turretParams.turretDegreesPerSecond);
     public float GetGunDegreesPerSecond() => Buffed(GunSpeedBuffedCoff, turretParams.gunDegreesPerSecond);
 
-    /// <summary>As far as the turret has any.</summary>
+    /// <summary>Whether the stabilisers are switched on, if the turret has any.</summary>
     public bool IsStabilizerActive { get; private set; } = true;
 
     public bool IsVerticalStabilizer() => IsStabilizerActive && turretParams.isVerticalStabilizer;
@@ -82,10 +86,13 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
 
     public void SetStabilizerActivation(bool isActive) => IsStabilizerActive = isActive;
 
-    /// <summary>Where it is told to point.</summary>
+    /// <summary>The point at which the turret should aim.</summary>
     public Vector3 GetTargetPos() => _targetPos;
 
-    /// <summary>Far ahead of the gun as it points now: with this as its target it stays, also if the player has raised it for the range.</summary>
+    /// <summary>
+    /// A point far ahead in the gun's present direction. With this point as target the gun does not move, even if the player has set a
+    /// range.
+    /// </summary>
     public Vector3 GetPointAhead()
     {
         const float distance = 1000;
@@ -124,7 +131,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
             provider.SetPosition(value);
     }
 
-    /// <summary>Turrets of tank destroyers and artillery have helpers.</summary>
+    /// <summary>Adds the components that the turrets of tank destroyers and artillery need for aiming.</summary>
     public void CreateActionComponents()
     {
         if (turretParams.actionData is null || baseInitSystem is not VehicleInitSystem vehicle)
@@ -154,7 +161,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
     internal bool IsLaid() => isLocked || _laying is null || _targetProviders.Count == 0 || baseInitSystem is not { IsDestroyed: false } vehicle ||
         _laying.IsLaidOn(LayingPoint(vehicle, _targetProviders[0]), turretParams, Speeds);
 
-    /// <summary>Points at its target without turning there: a replay has jumped.</summary>
+    /// <summary>Points the turret at its target at once, without the time for turning. Used after a jump in a replay.</summary>
     public void LayAtOnce()
     {
         if (_targetProviders.Count == 0 || _laying is null)
@@ -171,7 +178,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
 
     public void OnDynamicDataPatch() => ReadParameters();
 
-    /// <summary>The next one brings its own targets.</summary>
+    /// <summary>Called before another controller takes over. Removes all target providers, since the new controller adds its own.</summary>
     public void OnControllerChanging()
     {
         isLocked = false;

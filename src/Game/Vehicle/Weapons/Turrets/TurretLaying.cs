@@ -30,9 +30,9 @@ public sealed class TurretLaying
     }
 
     public VirtualTransform Rest { get; }
-    /// <summary>The last target lies inside the arc that the turret can reach.</summary>
+    /// <summary>Whether the last target is inside the arc that the turret can reach.</summary>
     public bool IsTargetWithinRange { get; private set; } = true;
-    /// <summary>How far the gun can go up and down where the turret stands now.</summary>
+    /// <summary>How far the gun can be raised in the turret's present direction, in degrees.</summary>
     public float MaxElevation { get; private set; }
     public float MaxDepression { get; private set; }
     /// <summary>Current angles, without the lead of the stabilisers.</summary>
