@@ -158,7 +158,7 @@ public sealed class Transform
     public Vector3 ToLocal(Vector3 worldPoint) =>
         Matrix4x4.Invert(Matrix, out Matrix4x4 inverse) ? Vector3.Transform(worldPoint, inverse) : Vector3.Zero;
 
-    /// <summary>Turns a direction into the world; its length stays as it is.</summary>
+    /// <summary>Converts a direction from the object's axes to those of the world. Its length stays the same.</summary>
     public Vector3 DirectionToWorld(Vector3 local) => Vector3.Transform(local, Rotation);
 
     public Vector3 DirectionToLocal(Vector3 world) => Vector3.Transform(world, Quaternion.Conjugate(Rotation));

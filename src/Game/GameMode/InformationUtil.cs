@@ -44,7 +44,7 @@ public static class InformationUtil
         Send(title, LocalizationManager.Label(internalModule.GetDisplayName(), state), internalModule.GetOwner());
     }
 
-    /// <summary>A call to the team: by its name, or in the words that are given.</summary>
+    /// <summary>Shows a call to the team: the action's name, or the extra message if there is one.</summary>
     public static void SendCommandInformation(EClientTacticAction tacticAction, string? extraMessage) =>
         SendInformation(LocalizationManager.Get("Command"), string.IsNullOrEmpty(extraMessage) ? LocalizationManager.Get(tacticAction.ToString()) : extraMessage);
 

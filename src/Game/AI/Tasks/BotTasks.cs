@@ -15,7 +15,7 @@ public sealed class PatrolBotTask : AbstractBotTask;
 /// <summary>Fights whomever the turret has found.</summary>
 public sealed class AttackBotTask : AbstractBotTask;
 
-/// <summary>Takes a zone and holds it.</summary>
+/// <summary>A bot's task to capture a zone and hold it.</summary>
 [LuaApi]
 public sealed class CaptureZoneTask : AbstractBotTask
 {

@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.Data;
 
-/// <summary>The kinds of configuration records. Their numbers stand in files.</summary>
+/// <summary>The kinds of configuration records. Files contain their numbers.</summary>
 [LuaApi]
 public enum EConfigType
 {

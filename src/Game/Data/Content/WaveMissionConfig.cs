@@ -30,6 +30,6 @@ public sealed class MissionWave
     public string[] vehicles = [];
     public int count;
 
-    /// <summary>In seconds after the wave before.</summary>
+    /// <summary>Seconds after the previous wave.</summary>
     public float delay;
 }

@@ -57,10 +57,10 @@ public sealed partial class AchievementManager
         SaveStorage();
     }
 
-    /// <summary>The player's newest lives, oldest first.</summary>
+    /// <summary>Results of the player's latest lives, the oldest first.</summary>
     public List<BattleResult> GetBattleResult() => _file.Record.battleResultData_v2;
 
-    /// <summary>What the player did in all his lives, vehicle by vehicle.</summary>
+    /// <summary>What the player did with each vehicle, in all lives.</summary>
     public List<VehicleFigures> GetVehicleFigures() => _career.Record.vehicles;
     public int GetWinCount() => _file.Record.winCount;
     public int GetMaxWinStreak() => _file.Record.maxWinStreak;

@@ -2,32 +2,32 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-/// <summary>Small things that modes and scripts remember in the player's profile, by group and key.</summary>
+/// <summary>Small values that modes and scripts store in the player's profile, by group and key.</summary>
 [LuaApi]
 public static class StorageAPI
 {
-    /// <summary>A number that was kept, or the default.</summary>
+    /// <summary>The stored number, or the default.</summary>
     public static float GetNumberValue(string group, string key, float defaultValue) => Get(group, key, defaultValue);
 
-    /// <summary>Keeps about seven digits of a number. Longer ones, such as os.time(), are best kept as a text.</summary>
+    /// <summary>Stores a number with about seven digits. Store longer ones, such as os.time(), as a text.</summary>
     public static void SetNumberValue(string group, string key, float value) => Set(group, key, value);
 
-    /// <summary>A text that was kept, or the default.</summary>
+    /// <summary>The stored text, or the default.</summary>
     public static string GetStringValue(string group, string key, string defaultValue) => Get(group, key, defaultValue);
 
-    /// <summary>Keeps a text.</summary>
+    /// <summary>Stores a text.</summary>
     public static void SetStringValue(string group, string key, string value) => Set(group, key, value);
 
-    /// <summary>A boolean that was kept, or the default.</summary>
+    /// <summary>The stored boolean, or the default.</summary>
     public static bool GetBooleanValue(string group, string key, bool defaultValue) => Get(group, key, defaultValue);
 
-    /// <summary>Keeps a boolean.</summary>
+    /// <summary>Stores a boolean.</summary>
     public static void SetBooleanValue(string group, string key, bool value) => Set(group, key, value);
 
-    /// <summary>A list of texts that was kept, or the default.</summary>
+    /// <summary>The stored list of texts, or the default.</summary>
     public static string[] GetStringArrayValue(string group, string key, string[] defaultValue) => Get(group, key, defaultValue);
 
-    /// <summary>Keeps a list of texts.</summary>
+    /// <summary>Stores a list of texts.</summary>
     public static void SetStringArrayValue(string group, string key, string[] value) => Set(group, key, value);
 
     /// <summary>Saves the profile with the next frame. Changed values stay in memory until then.</summary>

@@ -10,7 +10,7 @@ public static class TeamManager
     public static readonly Color EnemyTeamColor = new(1, 0.3f, 0.2f);
     public static readonly Color NeutralColor = new(0.4f, 0.4f, 0.4f, 0.5f);
 
-    /// <summary>The two sides of a battle, nobody, and the 30 sides of one where all fight all.</summary>
+    /// <summary>The two sides of a battle, none for units without a side, and 30 sides for battles in which all fight against all.</summary>
     [LuaApi]
     public enum Team
     {

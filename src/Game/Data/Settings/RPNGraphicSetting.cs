@@ -8,7 +8,7 @@ public enum EFsrOption { closed = 0, FSR1 = 1, FSR22 = 2 }
 [LuaApi(IsCopied = true)]
 public sealed partial class RPNGraphicSetting
 {
-    /// <summary>The set of vehicle materials for <see cref="EVehicleShader.Custom"/>.</summary>
+    /// <summary>The set of vehicle materials that is used if <see cref="vehicleShader"/> is <see cref="EVehicleShader.Custom"/>.</summary>
     public string vehicleShaderOverrideGuid = "";
     public EVehicleShader vehicleShader = EVehicleShader.Lit;
     public ELevelLessOption trackQuality = ELevelLessOption.middle;

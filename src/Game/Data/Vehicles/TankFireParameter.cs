@@ -43,7 +43,7 @@ public sealed class TankFireParameter
     public EnergyFire energyFire = new();
     public float dispersion;
 
-    /// <summary>How moving spoils the aim. Left empty, the calibre decides.</summary>
+    /// <summary>How much movement increases the dispersion. If this is empty, the calibre decides.</summary>
     public FireSpreadParameter fireSpread;
     public BulletSndxSound? sndxBulletSound;
     public List<BulletData> bulletData = [];

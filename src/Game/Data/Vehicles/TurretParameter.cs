@@ -37,7 +37,7 @@ public sealed class TurretParameter
     public TurretSndxSoundData? overrideTurretSound;
 
     /// <summary>
-    /// Whether <see cref="nonSymmetricOverrideRanges"/> count instead of <see cref="overrideRanges"/>: directions in which the gun has
+    /// Whether <see cref="nonSymmetricOverrideRanges"/> are used instead of <see cref="overrideRanges"/>. In these directions the gun has
     /// other limits, as above the engine deck.
     /// </summary>
     public bool isNonSymmetricOverrideRanges;

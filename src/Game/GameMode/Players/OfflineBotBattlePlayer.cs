@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A participant whose units the machine drives.</summary>
+/// <summary>A bot as a participant of a battle.</summary>
 [LuaApi]
 public sealed class OfflineBotBattlePlayer : AbstractBattlePlayer
 {

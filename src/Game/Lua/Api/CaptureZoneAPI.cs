@@ -6,7 +6,7 @@ public static class CaptureZoneAPI
 {
     /// <summary>Makes a round zone that nobody holds yet.</summary>
     /// <param name="name">What the player reads on the map.</param>
-    /// <param name="position">Its middle.</param>
+    /// <param name="position">Position of the centre.</param>
     /// <param name="radius">In metres.</param>
     /// <returns>The zone's id.</returns>
     public static long AddCaptureZone(string name, Vector3 position, float radius)

@@ -29,18 +29,18 @@ public static class CustomOptionUIAPI
     public static void AddOption(string label, string value, string[] options, Action<string> onChanged) => Rows?.AddDropdown(label, value, options, onChanged);
 
     /// <summary>Adds a slider.</summary>
-    /// <param name="label">What it sets.</param>
+    /// <param name="label">What the slider sets.</param>
     /// <param name="value">The present value.</param>
-    /// <param name="min">At its left end.</param>
-    /// <param name="max">At its right end.</param>
+    /// <param name="min">Value at the left end.</param>
+    /// <param name="max">Value at the right end.</param>
     /// <param name="wholeNumbers">Whether only whole numbers can be set.</param>
     /// <param name="onChanged">Gets the new value when the player lets go.</param>
     public static void AddSlider(string label, float value, float min, float max, bool wholeNumbers, Action<float> onChanged) =>
         Rows?.AddSlider(label, value, min, max, wholeNumbers, onChanged);
 
     /// <summary>Adds a button.</summary>
-    /// <param name="label">Stands beside it.</param>
-    /// <param name="buttonText">Stands on it.</param>
+    /// <param name="label">Text beside the button.</param>
+    /// <param name="buttonText">Text on the button.</param>
     /// <param name="onClick">Called at each click.</param>
     public static void AddButton(string label, string buttonText, Action onClick) => Rows?.AddButton(label, buttonText, onClick);
 

@@ -18,7 +18,7 @@ public sealed class InputAPICache(InputAction action, Action<InputActionContext>
     public Action<InputActionContext>? KeyCanceled { get; } = canceled;
 }
 
-/// <summary>Keys of scripts.</summary>
+/// <summary>Keys that scripts listen to, and the player's input for flying.</summary>
 [LuaApi]
 public static class InputAPI
 {
@@ -34,8 +34,8 @@ public static class InputAPI
     /// </summary>
     /// <param name="actionName">What the button says. No other script may use the same name.</param>
     /// <param name="keyCode">The key's place on an American keyboard, as in "k", "f6" or "leftCtrl".</param>
-    /// <param name="performed">Called when it goes down.</param>
-    /// <param name="canceled">Called when it comes up.</param>
+    /// <param name="performed">Called when the key is pressed.</param>
+    /// <param name="canceled">Called when the key is released.</param>
     /// <returns>False if the name is taken.</returns>
     public static bool RegisterKeyInput(string actionName, string keyCode, Action<InputActionContext>? performed, Action<InputActionContext>? canceled = null)
     {
@@ -102,13 +102,13 @@ public static class InputAPI
     /// <summary>Whether the player holds the left Shift key.</summary>
     public static bool IsShiftPressed() => Menu.Menu.LeftShift.IsPressed;
 
-    /// <summary>How the player flies forward, from -1 to 1.</summary>
+    /// <summary>The player's input for flying forwards, from -1 to 1.</summary>
     public static float GetForwardBackward() => Menu.FreeCamera.ForwardBackward.Value;
 
-    /// <summary>How the player flies to the right, from -1 to 1.</summary>
+    /// <summary>The player's input for flying to the right, from -1 to 1.</summary>
     public static float GetRightLeft() => Menu.FreeCamera.RightLeft.Value;
 
-    /// <summary>How the player rises, from -1 to 1.</summary>
+    /// <summary>The player's input for flying upwards, from -1 to 1.</summary>
     public static float GetUpDown() => Menu.FreeCamera.UpDown.Value;
 
     private static void Remove(string actionName)

@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 public static class MaterialAPI
 {
     /// <summary>Loads the material of a MaterialConfig. There is none if no package brings such a record.</summary>
-    /// <param name="guid">Of the record.</param>
+    /// <param name="guid">GUID of the MaterialConfig.</param>
     public static async Task<Material?> GetMaterial(string guid) =>
         ConfigManager.Instance.GetMemoryData(guid, nameof(MaterialConfig)) is { } package && package.LoadConfig() is MaterialConfig config
             ? await package.LoadAssetAsync<Material>(config.material.GetFileName())

@@ -25,9 +25,9 @@ public static class MeshAPI
     }
 
     /// <summary>Makes an invisible sphere that reports what enters and leaves it.</summary>
-    /// <param name="x">Its middle.</param>
-    /// <param name="y">Its middle.</param>
-    /// <param name="z">Its middle.</param>
+    /// <param name="x">Position of the centre.</param>
+    /// <param name="y">Position of the centre.</param>
+    /// <param name="z">Position of the centre.</param>
     /// <param name="radius">In metres.</param>
     /// <param name="onEnter">Gets each collider that comes in. VehicleAPI.TryGetBaseInitSystemFromSceneNode finds its unit.</param>
     /// <param name="onExit">Gets each collider that leaves. Colliders that are removed inside the sphere are not reported, such as those of

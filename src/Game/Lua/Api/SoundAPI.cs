@@ -6,16 +6,16 @@ public static class SoundAPI
 {
     /// <summary>Plays a sound once. It needs no release.</summary>
     /// <param name="guid">GUID or name of the sound's event.</param>
-    /// <param name="x">Where it is.</param>
-    /// <param name="y">Where it is.</param>
-    /// <param name="z">Where it is.</param>
+    /// <param name="x">Position of the sound.</param>
+    /// <param name="y">Position of the sound.</param>
+    /// <param name="z">Position of the sound.</param>
     public static void PlayOneShot(string guid, float x, float y, float z) => SndxManager.Instance.AsyncPlayOneShot(Parse(guid), new Vector3(x, y, z));
 
     /// <summary>Plays a sound, and gives it to the callback just before it starts. Call ReleaseEvent when you no longer need it.</summary>
     /// <param name="guid">GUID or name of the sound's event.</param>
-    /// <param name="x">Where it is.</param>
-    /// <param name="y">Where it is.</param>
-    /// <param name="z">Where it is.</param>
+    /// <param name="x">Position of the sound.</param>
+    /// <param name="y">Position of the sound.</param>
+    /// <param name="z">Position of the sound.</param>
     /// <param name="callback">Gets the sound.</param>
     public static void PostEvent(string guid, float x, float y, float z, Action<SoundInstance>? callback)
     {

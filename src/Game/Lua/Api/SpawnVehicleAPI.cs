@@ -8,8 +8,8 @@ public static class SpawnVehicleAPI
     public static FreeCameraInitSystem CreateFreeCamera(Vector3 position, Quaternion rotation) => CreateVehicleUtility.CreateFreeCamera(position, rotation);
 
     /// <summary>Makes a unit that a bot drives; null if the vehicle is of a kind that cannot be driven.</summary>
-    /// <param name="vehicleInfo">What to make.</param>
-    /// <param name="position">Where, in the world.</param>
+    /// <param name="vehicleInfo">The vehicle to make.</param>
+    /// <param name="position">Position in the world.</param>
     /// <param name="rotation">Which way it looks.</param>
     /// <param name="botTeam">The bot's side.</param>
     /// <param name="isKeepWreckage">Whether the wreck may stay.</param>
@@ -20,8 +20,8 @@ public static class SpawnVehicleAPI
         CreateVehicleUtility.CreateLocalBot(vehicleInfo, position, rotation, botTeam, isKeepWreckage, isIdle, onPreBind);
 
     /// <summary>Makes a unit for the player; null if the vehicle is of a kind that cannot be driven.</summary>
-    /// <param name="vehicleInfo">What to make.</param>
-    /// <param name="position">Where, in the world.</param>
+    /// <param name="vehicleInfo">The vehicle to make.</param>
+    /// <param name="position">Position in the world.</param>
     /// <param name="rotation">Which way it looks.</param>
     /// <param name="onPreBind">Called with the unit before it is put together.</param>
     public static BaseInitSystem? CreatePlayer(VehicleInfo vehicleInfo, Vector3 position, Quaternion rotation, Action<BaseInitSystem>? onPreBind = null) =>

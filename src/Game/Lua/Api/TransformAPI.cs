@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public static class TransformAPI
 {
-    /// <summary>Puts an empty object into the scene. It goes with the map.</summary>
+    /// <summary>Puts an empty object into the scene. It is removed with the map.</summary>
     public static Transform CreateTransform(string name)
     {
         SceneObject made = Scene.Create(name);

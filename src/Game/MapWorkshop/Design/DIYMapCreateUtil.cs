@@ -21,8 +21,8 @@ public static class DIYMapCreateUtil
     private static int _requestCount, _cancelledUpTo;
 
     /// <summary>
-    /// The place for a new object, at which the camera looks: on the ground, or else at height 0. If the camera looks at the sky, 15 metres
-    /// ahead.
+    /// The place for a new object: what the camera looks at, or else a point at height 0. If the camera looks at the sky, the place is 15
+    /// metres ahead.
     /// </summary>
     public static Vector3 CalcPlacePosition(Vector3 cameraPosition, Vector3 cameraDirection)
     {

@@ -10,7 +10,7 @@ public sealed class DIYMapUserDefined
     public MapData.Season season;
     public List<Rule> rules = [];
 
-    /// <summary>One for each kind of item, for players who lack it.</summary>
+    /// <summary>Information about each kind of item on the map, for players who do not have it.</summary>
     public List<MapItemExtraInfo> extraInfos = [];
 
     [NotForLua]

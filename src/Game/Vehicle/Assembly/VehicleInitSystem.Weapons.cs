@@ -10,8 +10,8 @@ public sealed partial class VehicleInitSystem
     public ISuspensionModeAction? SuspensionModeAction => Entity?.Get<HydraulicSuspensionComponent>();
 
     /// <summary>
-    /// Gives the next artillery shell that the vehicle calls a number. All its strikes share one count, so that no two shells have the same
-    /// id.
+    /// Number for the next shell of an artillery strike that the vehicle requests. All its strikes share one count, so that no two shells
+    /// have the same id.
     /// </summary>
     public long CountArtilleryShell() => ++_artilleryShells;
 

@@ -70,7 +70,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
             TrySelectBullet();
     }
 
-    /// <summary>Selects another kind of shell, if there are any left of it.</summary>
+    /// <summary>Selects another kind of shell, unless it has run out.</summary>
     public virtual void SelectBullet(int selectId)
     {
         if (selectId == currentBulletId || selectId >= bulletDataList.Count || IsBulletOut(selectId))

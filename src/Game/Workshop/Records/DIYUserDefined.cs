@@ -33,7 +33,7 @@ public sealed partial class DIYUserDefined
     public NationType overrideIsoNation = NationType.NONE;
     public string definedName = "";
 
-    /// <summary>The names of its parts, for players who lack them.</summary>
+    /// <summary>The names of the vehicle's parts, for players who do not have them.</summary>
     public List<ItemExtraInfo> extraInfos = [];
 
     /// <summary>Whether the vehicle stays out of battles in which modules can break.</summary>

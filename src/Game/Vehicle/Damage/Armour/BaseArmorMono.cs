@@ -26,10 +26,10 @@ public abstract class BaseArmorMono : SceneComponent, IIndex
 
     public BaseArmorComponent? ArmorComponent { get; internal set; }
 
-    /// <summary>The piece that a collider belongs to, or null.</summary>
+    /// <summary>The part to which a collider belongs, or null.</summary>
     public static BaseArmorMono? GetFromCollider(Collider? collider) => collider is null ? null : GetFromCollider(collider.Id);
 
-    /// <summary>The piece that a collider belongs to, by the number that hits carry; or null.</summary>
+    /// <summary>The part to which the collider with this id belongs, or null. <see cref="RayHit.ColliderId"/> gives the id.</summary>
     public static BaseArmorMono? GetFromCollider(int colliderInstanceId) => Pieces.GetValueOrDefault(colliderInstanceId);
 
     /// <summary>How thick the armour is against this shell, in millimetres.</summary>
