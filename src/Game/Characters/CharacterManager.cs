@@ -3,8 +3,8 @@ using System.Diagnostics.CodeAnalysis;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Knows all people that packages bring, and lends out their models. An avatar file is read once; its copies share meshes and
-/// textures, and wait in a pool when they are given back.
+/// Lists the characters of all packages, and provides their models. An avatar file is read once; its copies share meshes and
+/// textures, and return to a pool after use.
 /// </summary>
 public sealed class CharacterManager : IManager<CharacterManager>
 {

@@ -4,7 +4,7 @@ public enum EExpressionPreset { None = 0, Happy = 1, Angry = 2, Relaxed = 3, Sur
 
 public enum EExpressionTransitionStage { None = 0, FadingIn = 1, Holding = 2, FadingOut = 3 }
 
-/// <summary>Lets one expression at a time come over a face, stay, and go.</summary>
+/// <summary>Fades an expression of a face in, holds it, and fades it out. Only one at a time.</summary>
 public sealed class VrmExpressionControl(VrmInstance face)
 {
     private const float MinFadeTime = 0.001f;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Commands that look at effects.
+// Console commands that show an effect, and list the pools of effects.
 public sealed partial class ConsoleCommandManager
 {
     private static void AddEffectCommands()

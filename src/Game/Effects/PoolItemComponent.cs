@@ -12,14 +12,14 @@ public sealed class PoolItemComponent : SceneComponent
     /// <summary>The layers that particles collide with. Other layers would cost too much.</summary>
     private static readonly LayerMask CollisionLayers = LayerMask.Of(SceneLayers.DefaultLayer, SceneLayers.TerrainLayer, SceneLayers.BuildingLayer);
 
-    // Collected from the tree if they are missing or out of date.
+    // The effect's parts. They are collected from the scene tree if these lists are missing or out of date.
     public List<ParticleSystem> particleSystems = [];
     public List<SndxPlayComponent> sndxPlayComponents = [];
     public List<TrailRenderer> trailRenderers = [];
     public List<SceneObject> sceneNodes = [];
     public int preInitVersion;
 
-    /// <summary>The body of a shell, which its replay hides.</summary>
+    /// <summary>The shell's body, which is hidden in the replay of its hit.</summary>
     public List<SceneObject> weaponProjectiles = [];
 
     /// <summary>Whether the effect keeps all its particles, whatever the quality settings are.</summary>

@@ -103,11 +103,11 @@ public sealed class PoolManager : SceneListener
     }
 
     /// <summary>Shows the first of several effects that exists.</summary>
-    /// <param name="key">Used if none of the others exists.</param>
+    /// <param name="key">Name of the effect to show if none of <paramref name="overrideKeys"/> exists.</param>
     /// <param name="overrideKeys">In order of preference; may be empty.</param>
     /// <param name="position">In the world.</param>
     /// <param name="eulerAngles">In the world, in degrees.</param>
-    /// <param name="usedKey">The name by which it must be given back.</param>
+    /// <param name="usedKey">The name of the effect that was chosen. The caller must return the instance by it.</param>
     /// <param name="recycleOldest">At the limit, the oldest instance is removed: it may belong to a shell that still flies.</param>
     public static SceneObject? CreateObject(
         string key, IReadOnlyList<string> overrideKeys, Vector3 position, Vector3 eulerAngles, out string usedKey, bool recycleOldest = true)
@@ -116,7 +116,7 @@ public sealed class PoolManager : SceneListener
         return CreateObject(usedKey, position, eulerAngles, recycleOldest);
     }
 
-    /// <summary>Returns an effect before its time. At the end of the game, the pools and their effects may have been removed first.</summary>
+    /// <summary>Returns an effect to its pool. Does nothing if the pools have been removed first, as may happen at the end of the game.</summary>
     public static void RecycleObject(string key, SceneObject? instance)
     {
         if (instance is not null && Instance is not null && _instance!._catalog.TryGet(key, out SpawnPool? pool))
@@ -136,7 +136,7 @@ public sealed class PoolManager : SceneListener
         }
     }
 
-    /// <summary>Has an effect loaded that will be needed soon.</summary>
+    /// <summary>Starts to load an effect that will be needed soon.</summary>
     public static void Warm(string? key)
     {
         if (string.IsNullOrEmpty(key))
@@ -175,7 +175,7 @@ public sealed class PoolManager : SceneListener
     /// <summary>True for the first time that a name is asked about, so that each failing effect is reported once.</summary>
     public static bool ShouldReportSpawnError(string key) => ReportedSpawnErrors.Add(key);
 
-    /// <summary>Registers all effects that are known by now.</summary>
+    /// <summary>Registers the built-in effects and those of all installed packs.</summary>
     public void Init()
     {
         _instance = this;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Keeps its object high above another one, looking down. Its up direction is the forward direction of the other one.</summary>
+/// <summary>Keeps its object high above a target, looking down. The top of its picture is the target's forward direction.</summary>
 public sealed class ShadowFollower : SceneComponent
 {
     private const float Height = 50;

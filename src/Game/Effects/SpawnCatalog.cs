@@ -12,7 +12,7 @@ public sealed class SpawnCatalog(Transform instanceRoot)
     public int Count => _pools.Count;
     public IReadOnlyCollection<SpawnPool> Pools => _pools.Values;
 
-    /// <summary>Adds an effect that is always there.</summary>
+    /// <summary>Adds an effect that needs no pack.</summary>
     public void RegisterBuiltIn(SpawnRes res)
     {
         if (res.spawnObject is null)

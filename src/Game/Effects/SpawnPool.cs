@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 using PoolPack = DynamicResourceProxy<PoolResource, PoolResourceDescription>;
 
-/// <summary>The instances of one effect: those that are seen, and those that wait for their next turn.</summary>
+/// <summary>The instances of one effect: the visible ones, and the idle ones that will be reused.</summary>
 public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root)
 {
     /// <summary>New instances are made far below the map.</summary>
@@ -96,7 +96,7 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
         _recycleTimeMap.Remove(instance);
         _spawnOrderMap.Remove(instance);
 
-        // The object it was attached to may have been removed, and the instance with it.
+        // The instance may have been removed together with the object that it was attached to.
         if (!instance.Exists())
             return;
 
@@ -131,7 +131,7 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
             Recycle(instance);
     }
 
-    /// <summary>Removes the particles of the active effects, which go on.</summary>
+    /// <summary>Removes the present particles of all active instances, which go on emitting new ones.</summary>
     public void ClearParticles()
     {
         foreach (SceneObject instance in _active)
@@ -149,7 +149,7 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
         _idle.Enqueue(instance);
     }
 
-    /// <summary>Makes instances ahead, as many in a frame as its budget allows.</summary>
+    /// <summary>Creates idle instances in advance, as many in each frame as its time budget allows.</summary>
     public async Task CreateInstancesAsync(int count)
     {
         SceneObject? template = Prefab;

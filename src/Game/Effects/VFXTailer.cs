@@ -3,13 +3,13 @@ namespace Vantrel.Core;
 /// <summary>Drags a trail behind a projectile. The trail is no part of it, and fades by itself when the projectile is gone.</summary>
 public sealed class VFXTailer : SceneComponent
 {
-    /// <summary>Where the trail begins; this object if there is none.</summary>
+    /// <summary>Where the trail begins; null for this object's own position.</summary>
     public Transform? target;
     /// <summary>The template of the trail.</summary>
     public SceneObject? vfxTailer;
     /// <summary>Seconds for which the trail stays after the projectile is gone.</summary>
     public int lifeTime;
-    /// <summary>Seconds until it begins, so that it does not hide the gunner's view.</summary>
+    /// <summary>Seconds until the trail begins, so that it does not block the gunner's view.</summary>
     public float delay = 0.2f;
 
     private SceneObject? _trail;

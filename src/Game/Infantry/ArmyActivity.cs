@@ -3,7 +3,7 @@ namespace Vantrel.Core.FPS;
 /// <summary>Returns whether an activity may start or stop.</summary>
 public delegate bool TryerDelegate();
 
-/// <summary>Something that a soldier does for a while: walking, aiming, reloading. Listeners hear of real changes only.</summary>
+/// <summary>Something that a soldier does for a while: walking, aiming, reloading. Listeners hear only of real starts and stops.</summary>
 public sealed class ArmyActivity
 {
     private TryerDelegate? _startTryers;

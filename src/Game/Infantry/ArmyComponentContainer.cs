@@ -65,7 +65,7 @@ public sealed class ArmyComponentContainer : SceneComponent
         ToggleTPSWeaponModel(0);
     }
 
-    /// <summary>Shows this weapon alone, with its clips and its grip.</summary>
+    /// <summary>Shows only the weapon in this slot, and gives the soldier its animation clips and its grip.</summary>
     public void ToggleTPSWeaponModel(int id)
     {
         for (int slot = 0; slot < weaponModels.Length; slot++)
@@ -76,7 +76,7 @@ public sealed class ArmyComponentContainer : SceneComponent
         weaponPivotController.SetWeaponConfig(weapons[id].slotConfig);
     }
 
-    /// <summary>Called when the soldier is removed. Restores his pooled model, which may stand in a hatch next.</summary>
+    /// <summary>Called when the soldier is removed. Restores his pooled model, which may be used for a tank's commander next.</summary>
     public void Clear()
     {
         referenceManager?.RemoveCapsules();

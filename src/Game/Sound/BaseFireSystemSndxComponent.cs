@@ -3,12 +3,12 @@ using Vantrel.Core.Interface;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Sounds of a weapon's shots: for its player from outside and through the sight, and for all other players. Single shots
+/// Sounds of a weapon's shots. The local player's own weapon sounds different, from outside and through the sight. Single shots
 /// overlap; automatic fire is one long sound that goes on as long as shots follow each other.
 /// </summary>
 public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnControlledComponent where T : struct
 {
-    /// <summary>In metres from the camera. Shots of other units are silent beyond.</summary>
+    /// <summary>Distance from the camera, in metres, beyond which shots of other units are silent.</summary>
     private const float MaxFireSoundDistance = 300;
 
     private const int MaxOverlayInstances = 5;
@@ -129,7 +129,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
 
     public void OnControllerChanging() { }
 
-    /// <summary>The local player's weapons have a different set of sounds, so a new controller may need the other one.</summary>
+    /// <summary>Changes the sounds if the local player takes over the weapon or gives it up: his weapons have a set of their own.</summary>
     public void OnControllerChanged()
     {
         if (IsBot() == _isBotControl)

@@ -10,7 +10,7 @@ public struct EngineSndxSoundModuleConfig
 }
 
 /// <summary>
-/// The noise of a drive: engine, tracks and the ground under them. Its player hears the engine start, and hears it from within
+/// The noise of a drive: engine, tracks and the ground under them. The local player hears his engine start, and hears it from within
 /// while looking through the sight; other vehicles have simpler sounds of lower priority.
 /// </summary>
 public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleConfig>, IUpdatable, IQuarterTickable, IPawnControlledComponent
@@ -31,7 +31,7 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
     private PassiveWaterInteractComponent? Water => Vehicle.vehicleComponents.passiveWaterInteractComponent;
     private bool IsActive => Sounds.engineType == _activeEngineType;
 
-    /// <summary>Sets the drive that is at work. Of several drives, only this one is heard.</summary>
+    /// <summary>Sets the active drive. Of a vehicle's several drives, only the active one is heard.</summary>
     public void SetActiveType(EEngineType engineType)
     {
         _activeEngineType = engineType;
@@ -96,7 +96,7 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
 
     public void OnControllerChanging() { }
 
-    /// <summary>The local player's vehicle has a different set of sounds, so a new controller may need the other one.</summary>
+    /// <summary>Changes the sounds if the local player takes over the vehicle or leaves it: his vehicle has a set of its own.</summary>
     public void OnControllerChanged()
     {
         if (Vehicle.IsLocalPlayer() == _isLocalPlayer)

@@ -33,7 +33,7 @@ public sealed class FlightEngineSndxSoundModule : GameComponent<FlightEngineSndx
 
     public void OnControllerChanging() { }
 
-    /// <summary>The local player's aircraft has a different set of sounds, so a new controller may need the other one.</summary>
+    /// <summary>Changes the sounds if the local player takes over the aircraft or leaves it: his aircraft has a set of its own.</summary>
     public void OnControllerChanged()
     {
         if (Config.initSystem!.IsLocalPlayer() == _isLocalPlayer)

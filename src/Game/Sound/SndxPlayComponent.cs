@@ -9,7 +9,7 @@ public sealed class SndxPlayComponent : SceneComponent
     /// <summary>Whether the sound stops when the object is disabled. If not, it plays to its end.</summary>
     public bool isStopEventOnDisable = true;
 
-    /// <summary>Whether the sound stays silent if the player is farther away when it begins.</summary>
+    /// <summary>Whether the sound stays silent if the camera is more than <see cref="customSoundMaxDistance"/> metres away when it begins.</summary>
     public bool isCustomSoundMaxDistance;
     public int customSoundMaxDistance = 50;
 

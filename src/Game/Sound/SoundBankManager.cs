@@ -8,12 +8,12 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class SoundBankManager : IManager<SoundBankManager>
 {
-    /// <summary>Key of the player's choice for the garage in the profile.</summary>
+    /// <summary>Group and key under which the profile stores the garage sound that the player has chosen.</summary>
     public const string SOUND = "SOUND", BACKGROUND_SOUND = "BACKGROUND_SOUND";
 
     private const string BankEnding = ".bank", SupervisedGarageSound = "052e065a-c200-4482-9a55-c6386a747d4a";
 
-    /// <summary>In seconds. Callers do not wait longer for a sound.</summary>
+    /// <summary>Maximum seconds that callers wait for a bank.</summary>
     private const float BankLoadTimeout = 15;
 
     private readonly BankPersistentCache _bankCache = new(GamePaths.User, typeof(SoundBankManager).Module.ModuleVersionId.ToString());
@@ -23,7 +23,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
     private readonly HashSet<string> _loadedEventPathList = [];
     private readonly List<BackgroundSoundData> _backgroundSoundList = [];
 
-    /// <summary>All banks of all packages, in the order in which they came.</summary>
+    /// <summary>All banks of all packages, in the order of their registration.</summary>
     public List<SoundBankConfig> soundBankConfigs { get; } = [];
 
     /// <summary>Registers a bank of a package, and loads it if it is always needed.</summary>
@@ -41,7 +41,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
             LoadBank(config).Forget($"Loading the sounds of {config.soundBankName}");
     }
 
-    /// <summary>Called when the bank's package is removed or updated. Its events are then looked up again.</summary>
+    /// <summary>Called when the bank's package is removed or updated. The next request for one of its events searches the other banks.</summary>
     public void RemoveExternalSoundBank(SoundBankConfig config)
     {
         soundBankConfigs.Remove(config);
@@ -116,7 +116,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
     public List<BackgroundSoundData> GetBackgroundSoundList() => _backgroundSoundList;
     public List<BackgroundSoundData> GetGarageSoundList() => _backgroundSoundList.FindAll(static sound => sound.soundType == EBackgroundSoundType.Garage);
 
-    /// <summary>What the player has chosen for the garage, or the first that there is.</summary>
+    /// <summary>Finds the garage sound that the player has chosen, or else the first one. False if there is none.</summary>
     public bool TryGetGarageSound([NotNullWhen(true)] out BackgroundSoundData? sound)
     {
         List<BackgroundSoundData> sounds = GetGarageSoundList();

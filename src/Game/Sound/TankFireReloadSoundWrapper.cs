@@ -4,7 +4,7 @@ public struct TankFireReloadSoundWrapperConfig
 {
     public Transform? ffPoint;
 
-    /// <summary>The gun's own sound. Without one, the usual sound is played.</summary>
+    /// <summary>The gun's own reload sound; null for the default one.</summary>
     public ReloadSndxSoundParameter? overrideParams;
 }
 

@@ -5,7 +5,7 @@ public struct TankFireSndxComponentConfig
     public TankFire? tankFire;
 }
 
-/// <summary>The shots of a gun.</summary>
+/// <summary>Sounds of the shots of a vehicle's gun.</summary>
 public sealed class TankFireSndxComponent : BaseFireSystemSndxComponent<TankFireSndxComponentConfig>
 {
     private TankFire Gun => Config.tankFire!;
@@ -14,7 +14,7 @@ public sealed class TankFireSndxComponent : BaseFireSystemSndxComponent<TankFire
     protected override Transform GetFFPoint() => Gun.GetFFPoint() ?? transform!;
 
     /// <summary>
-    /// Whether the shot sounds as through the sight. Also in the view from above: the camera may be miles away, but the gunner
+    /// Whether shots sound as they do through the sight. True also in the view from above: the camera may be miles away, but the gunner
     /// still sits beside the gun.
     /// </summary>
     protected override bool IsZoomState() =>

@@ -7,7 +7,7 @@ public struct TurretSndxSoundModuleConfig
     public Transform? gun;
 }
 
-/// <summary>The motor that turns the player's turret and raises the gun.</summary>
+/// <summary>Sound of the motor that turns the player's turret and raises the gun.</summary>
 public sealed class TurretSndxSoundModule : GameComponent<TurretSndxSoundModuleConfig>, IFixedUpdatable
 {
     /// <summary>Seconds over which the speeds are measured. Single steps would make the motor stutter.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Chooses the target of a flying bot: aircraft before ground targets, near ones before far ones, none with enough attackers.</summary>
+/// <summary>Chooses the target of a flying bot: aircraft before ground targets, near ones before far ones, none that has enough attackers already.</summary>
 public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, IBotTargetProvider
 {
     private const float CloseRange = 800, CloseWeight = 1.5f, FarWeight = 0.75f, RefreshInterval = 2;
@@ -30,7 +30,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
 
     public override Vector3? GetDebugTargetPosition() => IsAlive(Target) ? AimPointOf(Target) : null;
 
-    /// <summary>A commander's order; with nulls the pilot chooses targets again.</summary>
+    /// <summary>Sets a commander's order. If both values are null, the pilot chooses his own targets again.</summary>
     /// <param name="target">The pilot attacks only this unit while it lives, at any distance.</param>
     /// <param name="station">The centre of the search for enemies, in place of the aircraft.</param>
     public void SetOrder(BaseInitSystem? target, Vector3? station)

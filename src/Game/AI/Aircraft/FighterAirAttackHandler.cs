@@ -25,14 +25,14 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private const float BZFireAngle = 45, BZFireDistance = 1100, BZEntryAngle = 30, BZSpread = 60, BZFallSeconds = 4;
     private const float BZRocketDistance = 850, BZRocketAngle = 0.8f;
 
-    /// <summary>Bombs fall short of where the nose points, so the bot dives at a point this many metres beyond.</summary>
+    /// <summary>Bombs fall short of the point at which the nose points, so the bot dives at a point this many metres beyond the target.</summary>
     private const float BZBombShortfall = 100;
 
     /// <summary>Steepest dive of a bomber: it could not pull out of a steeper one. Its bombs hit just as well from greater heights.</summary>
     private const float BZBombSlope = 0.45f;
 
     /// <summary>
-    /// A heavy aeroplane goes on slipping long after its nose has turned, so the bot turns by this multiple of the error, by
+    /// A heavy aeroplane goes on slipping long after its nose has turned, so the bot turns by this multiple of its course error, by
     /// at most this many degrees at once.
     /// </summary>
     private const float BZSlipLead = 3, BZWidestTurn = 10;
@@ -203,7 +203,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
             return;
         }
 
-        // Rockets are few and fly another curve than shells. So the bot aims for them first, and holds them back until they bear.
+        // Rockets are few and fly in another curve than shells. So the bot aims the rockets first, and fires them only when they would hit.
         FlightFireSystem? rail = LoadedRail;
         float distance = DistanceTo(Target!);
         bool holdsRockets = rail is not null && (distance > BZRocketDistance || !IsAhead(LeadPoint(rail, Target!, point), BZRocketAngle));
@@ -221,7 +221,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
             StartRun(point);
     }
 
-    /// <summary>Whether no land lies before the boat on the side of the approach.</summary>
+    /// <summary>Whether the sea is free of land between the target and the side from which the aeroplane approaches.</summary>
     private bool IsOpenSea(Vector3 point)
     {
         point.Y = OceanManager.Instance.GetSeaLevel() - 1;

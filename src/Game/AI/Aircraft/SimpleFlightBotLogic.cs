@@ -2,7 +2,7 @@ using static Vantrel.Core.FlightPathFollowerBase;
 
 namespace Vantrel.Core;
 
-/// <summary>A plain dogfighter: he flies at the first enemy aircraft, fires when it is before his nose, and wanders when he cannot.</summary>
+/// <summary>Simple dogfight logic: flies at the first enemy aircraft and fires when it is ahead; flies to random points when it cannot attack.</summary>
 public sealed class SimpleFlightBotLogic : TargetPointFlightBotLogic
 {
     private const float CHANGE_WAY_POINT_INTEVERAL = 10;

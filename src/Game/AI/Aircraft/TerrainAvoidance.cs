@@ -30,7 +30,7 @@ internal sealed class TerrainAvoidance(RigidBody body, FlightPathFollowerBase pa
     public Vector3 AvoidTerrain(Vector3 point) =>
         _detour is null && !IsTooLow() ? point : body.Position + ((_detour ?? FlatHeading(body.Velocity)) + Vector3.UnitY) * NextStretch;
 
-    /// <summary>A few times a second: looks for mountains on the way to the point.</summary>
+    /// <summary>Looks for mountains on the way to the point. Called a few times a second.</summary>
     public void UpdateDetour(Vector3 point)
     {
         Vector3 course = FlatHeading(body.Velocity), offset = VectorMath.Horizontal(point - body.Position);

@@ -9,7 +9,7 @@ public sealed partial class BotTurretLayer
     /// <summary>Seconds after which the gunners choose another aim point.</summary>
     private const int MinAimPointSeconds = 3, MaxAimPointSeconds = 6;
 
-    /// <summary>Machine guns and the like fire for a while and rest for a while, in seconds.</summary>
+    /// <summary>Secondary guns, such as machine guns, alternately fire and rest for random times between these limits, in seconds.</summary>
     private const float SubFireMinTime = 2, SubFireMaxTime = 4, SubRestMinTime = 3, SubRestMaxTime = 5;
 
     private static readonly RayHit[] FriendlyCheckHits = new RayHit[8];

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Gets close to the enemy and beside it, where its armour is thin.</summary>
+/// <summary>Attacks the enemy from close by and from the side, where its armour is thin.</summary>
 public sealed class FlankIntent(AttackContext context) : TacticalIntent(context, CombatPhase.Approach)
 {
     /// <summary>In metres.</summary>

@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-// How orders reach the bot of a unit.
+// Passes orders to the bot that drives a unit.
 public abstract partial class BaseInitSystem
 {
     /// <summary>The tasks of the bot that drives this unit; null if no bot drives it, or one without tasks.</summary>

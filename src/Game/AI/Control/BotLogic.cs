@@ -16,10 +16,10 @@ public abstract class BotLogic
     /// <summary>Where the turrets point.</summary>
     protected Transform AimPoint { get; private set; } = null!;
 
-    /// <summary>Whom the bot fights now, or null. Its missiles go there.</summary>
+    /// <summary>The enemy that the bot fights now, or null. Its guided missiles fly to this enemy.</summary>
     internal virtual BaseInitSystem? CurrentTarget => null;
 
-    /// <summary>Whom the gunners see and tell their side of.</summary>
+    /// <summary>The enemy that the gunners see and report to their team, or null.</summary>
     internal virtual BaseInitSystem? SpottedTarget => null;
 
     /// <summary>The tasks of the bot that drives the vehicle; null if there is none.</summary>
@@ -75,7 +75,7 @@ public abstract class BotLogic
     }
 }
 
-/// <summary>A target to practise on: it stands there and looks ahead.</summary>
+/// <summary>Logic of a practice target: the vehicle stands still, with its turrets pointing ahead.</summary>
 public sealed class TrainBotLogic : BotLogic
 {
     public override void OnStarted(VehicleInitSystem vehicle)

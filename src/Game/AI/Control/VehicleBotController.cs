@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Controller of a ground vehicle that no player drives. Drives for its <see cref="BotLogic"/>, and passes events on to it.</summary>
 public sealed class VehicleBotController : GameComponent, IController, IBotController, IVehiclePawnBehavior, IBotTargetProvider, IBotPathProvider, IQuarterTickable
 {
-    /// <summary>Seconds until a crew knows who shot at it: the farther off, the longer.</summary>
+    /// <summary>Seconds until a crew notices who shot at it: the farther away the attacker, the longer.</summary>
     private const float ReactionPerMetre = 0.01f, MinReactionTime = 1, MaxReactionTime = 5;
 
     /// <summary>Recent attackers, and when the crew will notice each.</summary>

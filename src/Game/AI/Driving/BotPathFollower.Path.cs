@@ -24,7 +24,7 @@ public sealed partial class BotPathFollower
     private static float FlatDistance(Vector3 a, Vector3 b) => VectorMath.Horizontal(b - a).Length();
     private static Vector3 FlatDirection(Vector3 offset) => VectorMath.NormalizeOrZero(VectorMath.Horizontal(offset));
 
-    /// <summary>Projects the vehicle's position onto the path, ahead of the present segment only.</summary>
+    /// <summary>Projects the vehicle's position onto the path. Segments before the present one are ignored.</summary>
     private Vector3 ProjectOnPath()
     {
         Vector3 nearest = _waypoints[_currentIndex];

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Passing other units, and getting unstuck from obstacles that the mesh does not have.
+// Passing other units, and getting unstuck from obstacles that the navigation mesh does not contain.
 public sealed partial class BotPathFollower
 {
     /// <summary>A vehicle that covers less than this much ground in the given time is stuck. In metres and seconds.</summary>

@@ -9,7 +9,7 @@ public sealed partial class BotPathFollower
     /// <summary>Expected deceleration with the engines astern, in m/s².</summary>
     private const float ShipDeceleration = 0.8f;
 
-    /// <summary>Gains: from missing m/s to engine speed, as a fraction of its maximum; and from a missing fraction to the throttle.</summary>
+    /// <summary>Controller gains: fraction of the maximum engine speed for each m/s that is missing, and throttle for each missing fraction.</summary>
     private const float RevolutionsGain = 0.3f, TelegraphGain = 20;
 
     /// <summary>A boat that is more than this many degrees off its course is still turning.</summary>
@@ -39,10 +39,10 @@ public sealed partial class BotPathFollower
     private bool IsAfloat => _owner.vehicleComponents.multiInputWrapper!.isShipControllerActive.Get();
     private float ShipTopSpeed => _owner.vehicleTextData!.ShipControllerParameter.Engine.maxSpeedInKnots / ShipSimComponent.KnotsPerMetreASecond;
 
-    /// <summary>Whether the boat stops on purpose. Taken for stuck, it would back blindly into the shore.</summary>
+    /// <summary>Whether the boat stops on purpose. If it counted as stuck, it would back blindly into the shore.</summary>
     private bool IsLyingTo(Vector3 direction, float speed) => IsAfloat && (speed < Crawl || MathF.Abs(AngleTo(direction)) > OnCourse);
 
-    /// <summary>A boat cannot stop as a tank does: it slows down long before bends, shallows and the end of its way.</summary>
+    /// <summary>Returns a boat's course and speed. It cannot stop as a tank does, so it slows down long before bends, shallows and the end of its path.</summary>
     private (Vector3 Direction, float Speed) Navigate(Vector3 onPath)
     {
         Vector3 offset = VectorMath.Horizontal(GetPointAhead(onPath, ShipLookAhead + CurrentSpeed * ShipLookTime) - CurrentPosition);

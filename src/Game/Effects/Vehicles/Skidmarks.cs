@@ -34,7 +34,7 @@ public sealed class Skidmarks : SceneComponent
         _ => 2048
     };
 
-    /// <summary>Goes on with a strip, or begins one.</summary>
+    /// <summary>Adds a piece to the strip that a track leaves, or begins a new strip.</summary>
     /// <param name="position">On the ground.</param>
     /// <param name="normal">Normal of the ground.</param>
     /// <param name="opacity">From 0 to 1.</param>
@@ -141,8 +141,8 @@ public sealed class Skidmarks : SceneComponent
     private bool Holds(int number) => number >= 0 && Section(number).Number == number;
 
     /// <summary>
-    /// Writes the quad between the previous piece and this one. The first piece of a strip has none: it only clears the old quad in its
-    /// place of the ring buffer.
+    /// Writes the quad between the previous piece of the strip and this one. The first piece has no quad, so it only clears the old one in
+    /// its slot of the ring buffer.
     /// </summary>
     private void WriteQuad(int number)
     {
@@ -190,7 +190,7 @@ public sealed class Skidmarks : SceneComponent
         public Vector3 Posl, Posr;
         public float Opacity;
 
-        /// <summary>The piece before; -1 where a strip begins.</summary>
+        /// <summary>Number of the previous piece of the strip; -1 for the first one.</summary>
         public int LastIndex;
     }
 }

@@ -11,7 +11,7 @@ public struct VehicleEngineSmokeConfig
 /// </summary>
 public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmokeConfig>, IFixedUpdatable, IQuarterTickable, IExteriorVisibilityConsumer
 {
-    /// <summary>Drift in m/s in the strongest wind, and the minimum squared change that is passed on.</summary>
+    /// <summary>Drift of the smoke in m/s in the strongest wind, and the squared change of it below which the particles are not updated.</summary>
     private const float WindDriftScale = 5, WindEpsilonSq = 0.01f;
 
     // Density of the plume: at idle, and the factors that increase it.
@@ -136,7 +136,7 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
         _spool = 1;
     }
 
-    /// <summary>A marker at its parent's origin was never placed, and is ignored.</summary>
+    /// <summary>Adds an exhaust pipe. Ignores a marker at its parent's origin: its author has never placed it.</summary>
     private void AddPoint(Transform? point)
     {
         if (point is not null && point.LocalPosition != Vector3.Zero)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// What a vehicle leaves behind as it drives.
+// Adds the exhaust smoke of a vehicle.
 public sealed partial class VehicleInitSystem
 {
     private void AddEngineSmoke()

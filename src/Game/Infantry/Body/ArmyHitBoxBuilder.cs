@@ -80,13 +80,13 @@ public static class ArmyHitBoxBuilder
         return _capsuleMesh = shape.Build("Capsule");
     }
 
-    /// <param name="bone">The bone where the capsule begins, and its parent.</param>
+    /// <param name="bone">The bone where the capsule begins, and to which it is attached.</param>
     /// <param name="endBone">The bone where the capsule ends.</param>
     /// <param name="fallbackEndBone">Used if the model has no <paramref name="endBone"/>.</param>
     /// <param name="radiusRatio">Radius as a fraction of the length.</param>
     public readonly record struct BoneDef(HumanBone bone, HumanBone endBone, HumanBone? fallbackEndBone, float radiusRatio, EInternalModuleType moduleType, int hitPoint)
     {
-        /// <summary>For the head, which has no end bone: its length is that of the neck, in the opposite direction.</summary>
+        /// <summary>Whether the capsule extends away from the end bone. So does the head's: its end bone is the neck, as no bone marks its top.</summary>
         public bool extendAwayFromEnd { get; init; }
         public float lengthScale { get; init; } = 1;
     }

@@ -3,7 +3,7 @@ namespace Vantrel.Core.FPS;
 /// <summary>Ragdoll of a soldier: his capsules are detached from his bones, get mass and joints, and then drive the bones.</summary>
 public sealed class ArmyRagdoll : SceneComponent
 {
-    /// <summary>In m/s, backwards at the height of the chest. Without it, a soldier who stands upright would take long to fall.</summary>
+    /// <summary>Backward push in m/s for each metre of height. Without it, a soldier who stands upright would take long to fall.</summary>
     private const float Topple = 1.5f;
 
     /// <summary>In degrees.</summary>

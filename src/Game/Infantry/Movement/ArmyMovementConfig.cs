@@ -34,7 +34,7 @@ public sealed class ArmyMovementConfig : RecordAsset
     {
         public float height = 1.3f;
 
-        /// <summary>Stored in files, but unused: he may jump again as he lands.</summary>
+        /// <summary>Stored in files, but unused: a soldier may jump again as soon as he lands.</summary>
         public float cooldown = 0.15f;
 
         /// <summary>Seconds after walking off an edge in which he can still jump.</summary>
@@ -46,7 +46,7 @@ public sealed class ArmyMovementConfig : RecordAsset
         /// <summary>Initial speed, as a multiple of <see cref="runSpeed"/>.</summary>
         public float speedFactor = 1.5f;
 
-        /// <summary>Acceleration in m/s²: always, on a vertical slope down or up, and head-on against a wall.</summary>
+        /// <summary>Accelerations in m/s²: one that always applies, those of a vertical slope, and that of a head-on hit on a wall.</summary>
         public float baseDeceleration = -2;
         public float downhillFactor = 2.5f;
         public float uphillFactor = -3.5f;
@@ -57,11 +57,11 @@ public sealed class ArmyMovementConfig : RecordAsset
         /// <summary>Minimum time from the start of one slide to that of the next.</summary>
         public float cooldown = 0.5f;
 
-        /// <summary>In degrees: steeper slopes count like the first angle; slopes below the second have no effect.</summary>
+        /// <summary>In degrees: slopes steeper than the first angle count as that angle; slopes flatter than the second have no effect.</summary>
         public float maxGradient = 40;
         public float deadZone = 5;
 
-        /// <summary>The vertical speed that keeps him on a slope.</summary>
+        /// <summary>Vertical speed in m/s that keeps a sliding soldier on the slope.</summary>
         public float groundPress = -6;
     }
 }

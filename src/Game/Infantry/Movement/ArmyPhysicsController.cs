@@ -12,7 +12,7 @@ public sealed class ArmyPhysicsController : GameComponent<ArmyPhysicsControllerC
     private const float FALL_GRACE_TIME = 0.15f;
     private const float DefaultGravity = 18;
 
-    /// <summary>The vertical speed that keeps him in touch with the ground.</summary>
+    /// <summary>Vertical speed in m/s that keeps a soldier in touch with the ground.</summary>
     private const float GroundPush = -0.5f;
     private const int MaxObstacles = 16;
 

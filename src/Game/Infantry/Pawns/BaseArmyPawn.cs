@@ -2,7 +2,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core.FPS;
 
-/// <summary>A record that says which soldier a pawn is the body of.</summary>
+/// <summary>Configuration of a soldier's pawn: names the soldier that it belongs to.</summary>
 public interface IArmyPawnConfig
 {
     ArmyInitSystem ArmyInitSystem { get; }

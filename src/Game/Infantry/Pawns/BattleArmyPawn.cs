@@ -114,7 +114,7 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
         }
         else if (IsVulnerable && !isDestroyed)
         {
-            // The last attacker gets the kill.
+            // Report the driver's gun as an attacker first: the last attacker gets the kill.
             OnDamaged.Invoke(new OnDamagedCallback(driversGun, 0, defaultHP, transform!.Position));
             driversGun?.DestroyVehicle(ArmySystem);
             OnDeadActionCalled(EDeadActionType.Normal);

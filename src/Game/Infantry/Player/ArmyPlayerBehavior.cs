@@ -2,7 +2,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core.FPS;
 
-/// <summary>The local player's side of a soldier, there as long as the player has him: keys, view and displays.</summary>
+/// <summary>Connects a soldier to the local player's input, camera and displays while the player controls him.</summary>
 public sealed partial class ArmyPlayerBehavior()
     : BasePlayerBehavior<GameCameraRig<ArmyCameraPlugin>>(UIEnum.ARMY_UI, UDocUIEnum.ARMY_PANEL), IArmyPawnBehavior
 {

@@ -9,7 +9,7 @@ public static class ArmyWeaponSlotOverrideManager
 {
     public const string Group = "ArmyWeaponSlotOverride";
 
-    /// <summary>Public fields under their names, and no properties: a vector is x, y and z.</summary>
+    /// <summary>JSON format of the grips. It includes fields and leaves out read-only properties, so that a vector is just x, y and z.</summary>
     internal static readonly JsonSerializerOptions Format = new() { IncludeFields = true, IgnoreReadOnlyProperties = true, PropertyNamingPolicy = JsonNamingPolicy.CamelCase };
 
     public static string Key(string weaponGuid, string characterGuid, EArmyWeaponSlotOverrideScope scope) =>

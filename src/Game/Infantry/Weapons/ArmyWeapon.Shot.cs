@@ -24,7 +24,7 @@ public sealed partial class ArmyWeapon
     internal float SinceLastShot => (float)(GameTime.Exact - _lastFireTime);
     internal bool IsCool => SinceLastShot >= Numbers.coolDown;
 
-    /// <param name="isBurst">The shot follows the last one at the weapon's full rate.</param>
+    /// <param name="isBurst">Whether the shot follows the previous one at the weapon's full rate.</param>
     internal void ExecuteShot(bool isBurst)
     {
         ContinuouslyUsedTimes = isBurst || SinceLastShot < ContinuousUseWindow * Numbers.coolDown ? ContinuouslyUsedTimes + 1 : 1;
@@ -83,7 +83,7 @@ public sealed partial class ArmyWeapon
         Transform eye = playerCamera?.Transform ?? weaponModel.Transform;
         Vector3 direction = Vector3.Transform(Vector3.UnitZ, eye.Rotation * Turn.Euler(Rand.Game.Range(-spread, spread), Rand.Game.Range(-spread, spread), 0));
 
-        // Starts the ray level with the muzzle: objects between the camera and the muzzle are behind him.
+        // Start the ray level with the muzzle: objects between the camera and the muzzle are behind the soldier.
         Vector3 muzzle = fireEffectPoint!.Position;
         Vector3 from = eye.Position + direction * MathF.Max(0, Vector3.Dot(muzzle - eye.Position, direction));
         float range = (Numbers.bulletData as IDamageDistance)?.GetDamageDistance() ?? DefaultRange;

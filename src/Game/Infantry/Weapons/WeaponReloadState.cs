@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>A reload takes as long as the weapon's numbers say. The clip is stretched to fit, and the magazine is full only at its end.</summary>
+/// <summary>State of a weapon during a reload. The clip is stretched to the weapon's reload time; the magazine is full only at its end.</summary>
 public sealed class WeaponReloadState(WeaponFSM fsm) : WeaponStateBase(fsm)
 {
     private static readonly Clip DefaultClip = new(ArmyAnimationController.PARAM_RELOAD, ArmyAnimationController.PARAM_RELOAD_SPEED);

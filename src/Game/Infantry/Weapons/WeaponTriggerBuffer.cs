@@ -18,7 +18,7 @@ public sealed class WeaponTriggerBuffer
 
     public static EWeaponTrigger GetOpposite(EWeaponTrigger trigger) => Enum.IsDefined(trigger) ? (EWeaponTrigger)((int)trigger ^ 1) : trigger;
 
-    /// <summary>A release cancels its press, but not the other way round.</summary>
+    /// <summary>Adds a request. A release cancels the press before it, but a press does not cancel an earlier release.</summary>
     public void Request(EWeaponTrigger trigger)
     {
         if (IsOutTrigger(trigger))

@@ -17,7 +17,7 @@ public static class CrewSubtitles
     /// <summary>For each type of line, a text for each valid parameter value; null for invalid ones.</summary>
     private static readonly Dictionary<CrewVoiceType, Text?[]> Texts = Enum.GetValues<CrewVoiceType>().ToDictionary(static type => type, TextsOf);
 
-    /// <summary>The values with which a line is sent; 0 alone for a line without a parameter.</summary>
+    /// <summary>All valid parameter values of a line; only 0 for a line without a parameter.</summary>
     public static IEnumerable<int> ValuesOf(CrewVoiceType type) => Enumerable.Range(0, Texts[type].Length).Where(value => Texts[type][value] is not null);
 
     /// <summary>The subtitle of a line; empty for an invalid value.</summary>

@@ -111,7 +111,7 @@ public sealed partial class CrewVoiceManager
             PumpAsync().Forget("The voices of the crew");
     }
 
-    /// <summary>Called at a kill, and again at its report: the last hit may be counted after the kill.</summary>
+    /// <summary>Drops lines that a kill makes obsolete. Called at the kill and at its report: the last hit may be counted in between.</summary>
     private void DropOvertaken()
     {
         _delayedVoices.RemoveAll(static waiting => IsOvertakenByKill(waiting.Type));

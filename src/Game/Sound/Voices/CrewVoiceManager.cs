@@ -27,12 +27,12 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
 
     private SoundSetting? _followed;
 
-    /// <summary>The pack that speaks.</summary>
+    /// <summary>The voice pack of the present crew; null if the crew is silent.</summary>
     public DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? curCrewVoiceData { get; private set; }
 
     private static SoundSetting Settings => CommonDataManager.Instance.GetSoundSetting();
 
-    /// <summary>For commanders without a voice of their own: the player's choice, or the voice of the nation.</summary>
+    /// <summary>The voice pack for commanders without one of their own: the player's choice, or the pack of the nation.</summary>
     private DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? VoiceForAll =>
         FindVoiceByGuid(Settings.voiceOverrideGuid) ?? FindVoiceByNation(_choice.Nation) ?? FindVoiceByNation(LastResort);
 
@@ -103,7 +103,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
         PlayKillSoundDelayed(killed?.VehicleInfo?.GetRank(), Object.Token).Forget("The sound of a kill");
     }
 
-    /// <summary>Called when the player leaves the vehicle: its crew falls silent, and the next unit has its own.</summary>
+    /// <summary>Silences the crew when the player leaves the vehicle. His next unit chooses its own voice pack.</summary>
     public void Dismiss()
     {
         curCrewVoiceData = null;
@@ -111,7 +111,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
         _line.End();
     }
 
-    /// <summary>For the settings: plays a line at once, even if it is switched off, in the voice that is picked there.</summary>
+    /// <summary>Plays a line at once for the settings page, in the voice that is selected there, even if the line is switched off.</summary>
     public void PreviewVoice(CrewVoiceType type) => PreviewVoiceCore(type).Forget("Trying a voice");
 
     protected override void OnCreated()

@@ -16,7 +16,7 @@ public sealed class ArmyCameraRecoil
     public float AimMultiplier = 0.75f;
     public float RecoilPatternMultiplier = 1;
 
-    /// <summary>A further kick for each shot of a burst; the last one holds for all that follow.</summary>
+    /// <summary>Additional kick for each shot of a burst, in order. The last entry applies to all further shots.</summary>
     public List<Vector2> RecoilPattern = [];
     public float RecoilControlDelay = 1;
     public float RecoilControlDuration = 3;
@@ -31,7 +31,7 @@ public sealed class CameraShakeSettings
     /// <summary>Degrees of pitch and of yaw.</summary>
     public Vector3 RotationAmplitude;
 
-    /// <summary>Remaining strength of the shake, over the fraction of its duration that is past.</summary>
+    /// <summary>Remaining strength of the shake, over the elapsed fraction of its duration.</summary>
     public AnimationCurve? Decay = AnimationCurve.Ease(0, 1, 1, 0);
     public float Duration = 2;
     public float Speed = 1;

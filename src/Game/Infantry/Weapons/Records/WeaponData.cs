@@ -6,7 +6,7 @@ public sealed class WeaponData : RecordAsset
 {
     public string prettyInternalWeaponName = "";
 
-    /// <summary>Key of the player's own grips for this weapon.</summary>
+    /// <summary>GUID of the weapon. The profile stores the player's own grips under it.</summary>
     public string itemGUID = "";
 
     /// <summary>The model, with the points that <see cref="tpSlotConfig"/> names. It shoots along Z.</summary>

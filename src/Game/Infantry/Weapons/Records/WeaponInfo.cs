@@ -2,7 +2,7 @@ namespace Vantrel.Core.FPS;
 
 public enum EWeaponType { SECONDARY = 0, SMG = 1, ASSAULT = 2, LMG = 3, MARKSMAN = 4, SNIPER = 5, UTILTY = 6 }
 
-/// <summary>A soldier's weapon as the catalogue lists it. How it shoots stands in its <see cref="WeaponData"/>.</summary>
+/// <summary>A soldier's weapon as the catalogue lists it. Its <see cref="WeaponData"/> says how it shoots.</summary>
 [StoredName("WeaponInfo")]
 public sealed class WeaponInfo : VehicleInfo
 {
