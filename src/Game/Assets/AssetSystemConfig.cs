@@ -9,7 +9,7 @@ public sealed class AssetSystemConfig
     /// <summary>Each folder directly below one of these is a package of the player.</summary>
     public List<DirectoryInfo> ModRoots { get; } = [];
 
-    /// <summary>Folders that are packages themselves.</summary>
+    /// <summary>Folders that each are one package. They may lie anywhere.</summary>
     public List<DirectoryInfo> ExternalPackageDirs { get; } = [];
 
     /// <summary>Name of the folder with the index of built-in packages, below "builtin" in the game's data. Empty if there is none.</summary>
@@ -22,7 +22,7 @@ public sealed class AssetSystemConfig
     public bool HasProvisionalBuiltIn { get; set; }
     public SchedulerOptions Scheduler { get; set; } = new();
 
-    /// <summary>Packages that are left out, wherever they are.</summary>
+    /// <summary>Guids of the packages that are not loaded, in whatever folder they are.</summary>
     public HashSet<string> DisabledPackageGuids { get; } = [];
 
     /// <summary>Whether this is the regulated edition, which ignores <see cref="ModRoots"/>.</summary>

@@ -127,7 +127,9 @@ public sealed partial class AssetSystemEntry
         }
     }
 
-    /// <summary>Finds the folder and the version of an installed package. If several folders contain it, the one that the game uses.</summary>
+    /// <summary>
+    /// Finds the folder and the version of an installed package. If several folders contain it, returns the one that the game uses.
+    /// </summary>
     private static (string? Folder, int Version) FindInstalled(IEnumerable<DirectoryInfo> folders, string guid)
     {
         (string? Folder, int Version) found = default;
@@ -144,7 +146,7 @@ public sealed partial class AssetSystemEntry
 
     private static void ReportNoPackage(string folder) => ResourceLog.Error($"Install aborted: invalid or missing package.json at {folder}");
 
-    /// <summary>The files that match a pattern, in the folder and its subfolders: a zip may have created some.</summary>
+    /// <summary>Finds the files that match a pattern, also in subfolders, which unpacked zips may have created.</summary>
     private static FileInfo[] FilesOf(DirectoryInfo folder, string pattern) =>
         [.. FileTree.Below(folder).Where(file => PackageFiles.Matches(pattern, file.Name)).OrderBy(static file => file.Name, StringComparer.Ordinal)];
 
@@ -178,7 +180,7 @@ public sealed partial class AssetSystemEntry
         }
     }
 
-    /// <summary>Keeps the archive for the player, with an extension that no search looks for.</summary>
+    /// <summary>Renames an archive that has been installed, so that the game does not install it again. The player keeps it.</summary>
     /// <returns>The archive's new path.</returns>
     public static string MarkAsDone(FileInfo archive, string marker = InstalledMarker) => MoveArchive(archive, archive.DirectoryName!, $".{marker}");
 
@@ -226,7 +228,7 @@ public sealed partial class AssetSystemEntry
         }
     }
 
-    /// <summary>Unpacks zips that contain archives, each into its own folder, since their archives may have the same names.</summary>
+    /// <summary>Unpacks zips that contain archives, each into its own folder, since archives from different zips may have the same name.</summary>
     /// <returns>The zips that are packages themselves.</returns>
     private static async Task<List<FileInfo>> OpenZipsAsync(DirectoryInfo folder, bool mayHoldZips, CancellationToken ct)
     {

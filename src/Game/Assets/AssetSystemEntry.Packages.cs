@@ -3,7 +3,7 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>Finds package folders and registers them. A known folder is read again only when its content has changed.</summary>
 public sealed partial class AssetSystemEntry
 {
-    /// <summary>How this system compares the names of folders.</summary>
+    /// <summary>How this operating system compares the names of folders.</summary>
     private static readonly StringComparer Paths = OperatingSystem.IsWindows() ? StringComparer.OrdinalIgnoreCase : StringComparer.Ordinal;
 
     private readonly List<DirectoryInfo> _externalPackageDirs;
@@ -51,7 +51,7 @@ public sealed partial class AssetSystemEntry
         return _externalPackageDirs.RemoveAll(dir => gone.Contains(PathOf(dir))) > 0 ? ResolveAndApplyAsync(null, ct) : Task.CompletedTask;
     }
 
-    /// <summary>Adds the packages that are used until the workshop has delivered its own. Does so only once.</summary>
+    /// <summary>Adds the provisional packages, which are used until the workshop has delivered its own versions. Does so only once.</summary>
     public async Task LoadProvisionalBuiltInAsync(CancellationToken ct = default)
     {
         if (_provisionalBuiltInLoaded || !_config.HasProvisionalBuiltIn || _config.BuiltInTarget is not { Length: > 0 } target || _cachedBuiltInRaws is null)
@@ -69,7 +69,7 @@ public sealed partial class AssetSystemEntry
     public string DescribeUnresolved(string guid) =>
         Packages.TryGetUnresolved(guid, out UnresolvedPackage? package) ? $"{package.UnresolvedInfo.UnresolvedType} ({package.UnresolvedInfo.Extra})" : "not discovered";
 
-    /// <summary>Whether the name of a player's folder marks it as a package for this system.</summary>
+    /// <summary>Whether the name of a player's folder marks it as a package for this operating system.</summary>
     internal static bool VerifyPackageName(string name, bool isWindows)
     {
         if (ResourceConsts.IsReservedName(name))
@@ -104,7 +104,7 @@ public sealed partial class AssetSystemEntry
         SceneHost.Current.Service<SaveLock>().AddSkippedFile(folder.FullName, fault);
     }
 
-    /// <summary>Whether a folder in a mod root is a package for this system.</summary>
+    /// <summary>Whether a folder in a mod root is a package for this operating system.</summary>
     private bool IsPackage(DirectoryInfo folder)
     {
         try
@@ -123,10 +123,10 @@ public sealed partial class AssetSystemEntry
         folder.Name == ResourceConsts.RVL_MAPS_DIR && folder.EnumerateFiles().Any(static file => PackageFiles.Matches(RvlMapRegistrar.Pattern, file.Name));
 
     /// <summary>
-    /// Tells the player that Windows ignores this folder, since its name belongs to another system. Nothing else would explain the missing
-    /// content.
+    /// Tells the player that Windows ignores this folder, since its name belongs to another operating system. Nothing else would explain the
+    /// missing content.
     /// </summary>
-    /// <returns>Always false: the folder is not a package on this system.</returns>
+    /// <returns>Always false: the folder is not a package on this operating system.</returns>
     private bool ReportSkippedFolder(DirectoryInfo folder)
     {
         if (VerifyPackageName(folder.Name, isWindows: false) && File.Exists(Path.Combine(PackageFiles.FolderOf(folder.FullName), ModPackageInfo.FileName)) && _reportedFolders.Add(PathOf(folder)))
@@ -187,8 +187,8 @@ public sealed partial class AssetSystemEntry
         if (!_config.SupervisedOnly)
             Add(_config.ModRoots.SelectMany(ListModRoot).Where(IsPackage), PackageOriginKind.UserDirectory);
 
-        // Compare external folders as the system does: their paths may be spelled differently than in the folders listed above. Those are
-        // compared exactly, since "Arena" and "arena" may both exist.
+        // Compare external folders as the operating system compares names, since their paths may be spelled differently than in the list so
+        // far. The folders in the list are compared exactly, since "Arena" and "arena" may both exist.
         DirectoryInfo[] others = [.. _externalPackageDirs.Where(dir => !folders.Keys.Contains(PathOf(dir), Paths) && Directory.Exists(dir.FullName))];
         Add(others.DistinctBy(PathOf, Paths), PackageOriginKind.UserDirectory);
         return folders;

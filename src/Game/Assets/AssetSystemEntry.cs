@@ -41,7 +41,7 @@ public sealed partial class AssetSystemEntry
         return Instance = new AssetSystemEntry(config, registrars);
     }
 
-    /// <summary>Ends the asset system when the game ends. The next game of this process may create its own system.</summary>
+    /// <summary>Ends the asset system when the game ends. Another game in the same process may then create its own.</summary>
     public static void Shutdown()
     {
         Instance = null;

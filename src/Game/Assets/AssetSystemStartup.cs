@@ -7,7 +7,7 @@ public static class AssetSystemStartup
     {
         AssetSystemEntry system = AssetSystemEntry.Bootstrap(config, CoreRegistrars.All);
 
-        // The start screen already needs this manager: it is loaded from a package.
+        // Create this manager early: the start screen is loaded from a package, and needs it.
         SimpleResourceManager.Instance = new SimpleResourceManager(system.Scheduler);
         AssetSystemConsoleCommands.Register();
         return system.InitializePackagesAsync();

@@ -25,7 +25,10 @@ public static class ResourceConsts
     public const string EXPORT_TEXTURES_DIR = "Export Textures";
     public const string DESIGN_PICTURES_DIR = "DIY Thumbnail";
 
-    /// <summary>Replaced packages in which the player had changed files. Older versions of the game find no packages in here either.</summary>
+    /// <summary>
+    /// Replaced packages in which the player had changed files. They lie in a folder that older versions of the game do not search for packages
+    /// either.
+    /// </summary>
     public const string REPLACED_DIR = $"{EXPORT_PACKAGE_DIR}/Replaced Mods";
 
     /// <summary>Marks of content that the game has installed: see <see cref="FolderReplacement"/>.</summary>

@@ -5,7 +5,7 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>The ways in which a package is distributed.</summary>
 public enum EUShipType { ModPack = 0, ModIO = 1, Workshop = 2 }
 
-/// <summary>The assets in the last build for one system.</summary>
+/// <summary>The assets that the last build for one platform contained.</summary>
 public sealed class BuildCache
 {
     [LocalizedLabel("TargetPlatform")] public string targetPlatform = "";

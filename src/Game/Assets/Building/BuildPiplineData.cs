@@ -13,7 +13,7 @@ public class DefaultResourceBuildPiplineData : RecordAsset
 
 public abstract class AbstractModPackageBuildPiplineData : DefaultResourceBuildPiplineData
 {
-    // Assets that several bundles use are put into a shared bundle.
+    // Whether assets that several bundles use are put into a shared bundle, for each kind of asset.
     public bool shareDependenceShaders = true;
     public bool shareDependenceTextures = true;
     public bool shareDependenceModels = true;

@@ -5,7 +5,7 @@ internal class BundleOnlyHandle : IAssetHandle
 {
     private int _isDisposed;
 
-    /// <param name="entry">Null for a borrowed asset, which comes from no bundle.</param>
+    /// <param name="entry">Null for an asset from an <see cref="ICustomLoadAssetProvider"/>, which has no bundle.</param>
     public BundleOnlyHandle(string bundleName, BundleEntry? entry, AssetSystemMetrics metrics)
     {
         BundleName = bundleName;

@@ -10,7 +10,7 @@ public sealed partial class BundleLoadScheduler
 
     private bool _isWatching;
 
-    /// <summary>Unloads every bundle without references now, whatever its retention.</summary>
+    /// <summary>Unloads all bundles without references at once, whatever their retention.</summary>
     public void FlushIdle()
     {
         // Repeat, since unloading a bundle may release the last reference to others.
@@ -31,7 +31,7 @@ public sealed partial class BundleLoadScheduler
         TrimToBudget();
     }
 
-    /// <summary>Called when the last reference is released. Any thread.</summary>
+    /// <summary>Called when the last reference to a bundle is released, on any thread.</summary>
     internal void OnEntryIdle(BundleEntry entry)
     {
         if (SceneHost.OnThisThread == _host)
@@ -52,7 +52,7 @@ public sealed partial class BundleLoadScheduler
             WatchIdleAsync().Forget("Unloading unused bundles");
     }
 
-    /// <summary>Runs while there are unused bundles that may time out.</summary>
+    /// <summary>Unloads unused bundles when their time is over. Runs as long as there are unused bundles with a time limit.</summary>
     private async Task WatchIdleAsync()
     {
         _isWatching = true;

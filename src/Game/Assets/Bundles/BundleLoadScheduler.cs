@@ -18,7 +18,7 @@ public sealed partial class BundleLoadScheduler
     private readonly Dictionary<string, (ResolvedPackage Package, IPackageFile File)> _bundleIndex = new(StringComparer.OrdinalIgnoreCase);
     private readonly Dictionary<IPackageFile, BundleEntry> _entries = [];
 
-    /// <summary>Names of bundles whose packages have been removed.</summary>
+    /// <summary>Names of bundles whose packages have been removed. <see cref="ReassignFreedNames"/> gives them to other packages.</summary>
     private readonly HashSet<string> _freedNames = new(StringComparer.OrdinalIgnoreCase);
     private readonly Func<ICustomLoadAssetProvider?>? _customProviderSupplier;
 
@@ -83,15 +83,15 @@ public sealed partial class BundleLoadScheduler
         HoldAsync<IAssetHandle<T>>(package, file, options, token,
             entry => entry.Bundle!.Main<T>() is { } asset ? new AssetHandle<T>(entry.BundleName, entry, asset, options.DebugTag, Metrics) : null);
 
-    /// <summary>Keeps a bundle loaded, whatever its content. Null if it is unknown or cannot be read.</summary>
+    /// <summary>Loads a bundle without looking for its main asset. Null if the bundle is unknown or cannot be read.</summary>
     public async Task<IAssetHandle?> LoadBundleOnlyAsync(string bundleName, LoadOptions options = default, CancellationToken token = default) =>
         TryFindBundle(bundleName, out ResolvedPackage? package, out IPackageFile? file)
             ? await HoldAsync<IAssetHandle>(package, file, options, token, entry => new BundleOnlyHandle(entry.BundleName, entry, Metrics))
             : null;
 
     /// <summary>
-    /// Whether the name belongs to another package's bundle. Files that are not bundles are found through their package, and may have the
-    /// same name.
+    /// Whether this bundle cannot be loaded by its name, since that belongs to another package's bundle. False for other files: they are found
+    /// through their package.
     /// </summary>
     internal bool IsShadowed(ResolvedPackage package, IPackageFile file) =>
         TryFindBundle(file.Name, out ResolvedPackage? owner, out _) && owner != package && BundleFile.IsBundle(file.GetReadPath());
@@ -123,7 +123,7 @@ public sealed partial class BundleLoadScheduler
     private static BundleStat StatOf(BundleEntry entry, TimeSpan duration) => new(entry.BundleName, entry.Package.PackageName, entry.RefCount,
         entry.File.Length, DateTime.UtcNow, DateTime.UtcNow, duration, entry.Retention, [.. entry.Dependencies.Select(static need => need.BundleName)]);
 
-    /// <summary>Holds a reference while the bundle loads, and until <paramref name="handOver"/> has taken another one.</summary>
+    /// <summary>Loads a bundle and passes it to <paramref name="handOver"/>. Keeps a reference until that has taken its own.</summary>
     private async Task<H?> HoldAsync<H>(ResolvedPackage package, IPackageFile file, LoadOptions options, CancellationToken token, Func<BundleEntry, H?> handOver)
         where H : class
     {
@@ -191,7 +191,7 @@ public sealed partial class BundleLoadScheduler
         }
         catch (OperationCanceledException) when (life.IsCancellationRequested)
         {
-            // All callers have cancelled.
+            // All callers have cancelled, so nobody needs the bundle or an error.
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {

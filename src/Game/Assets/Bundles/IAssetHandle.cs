@@ -1,8 +1,8 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// A reference that keeps a bundle loaded until it is disposed of by its owner, the caller. Disposing of it twice is harmless, and any
-/// thread may do it.
+/// A reference that keeps a bundle loaded. The caller that requested it must dispose of it. Doing so twice is harmless, and any thread may do
+/// it.
 /// </summary>
 public interface IAssetHandle : IDisposable
 {
@@ -12,7 +12,10 @@ public interface IAssetHandle : IDisposable
     EngineObject? RawAsset { get; }
     bool IsDisposed { get; }
 
-    /// <summary>Another handle for the same asset, which has to be disposed of as well. This one must not have been disposed of.</summary>
+    /// <summary>
+    /// Creates another handle for the same asset, which has to be disposed of as well. Do not call this on a handle that is already disposed
+    /// of.
+    /// </summary>
     IAssetHandle CloneUntyped();
 }
 

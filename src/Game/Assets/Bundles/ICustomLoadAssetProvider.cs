@@ -1,6 +1,8 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Provides assets under the names of bundles. The scheduler asks it before any package, and only borrows them.</summary>
+/// <summary>
+/// Provides assets that replace bundles of the same names. The scheduler asks it before any package, and never disposes of its assets.
+/// </summary>
 public interface ICustomLoadAssetProvider
 {
     bool HasBundle(string bundleName);

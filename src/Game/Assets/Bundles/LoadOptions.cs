@@ -31,7 +31,10 @@ public readonly record struct LoadOptions()
     /// <summary>A label that stays with the handle, to identify the caller.</summary>
     public string? DebugTag { get; init; }
 
-    /// <summary>Whether to read the bundle again for this caller alone, who may change its assets. The bundle is then unloaded at once.</summary>
+    /// <summary>
+    /// Whether to read the bundle again for this caller alone, who may change its assets. This copy is unloaded as soon as it has no
+    /// references.
+    /// </summary>
     public bool IsExclusive { get; init; }
 
     /// <summary>

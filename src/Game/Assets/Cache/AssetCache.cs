@@ -34,7 +34,7 @@ public static class AssetCache
             Alive.Clear();
     }
 
-    /// <summary>The key of a file, and its cached stub if there is one. Classes that are not cached have neither.</summary>
+    /// <summary>Computes a file's cache key, and reads its cached stub if there is one. Returns neither for classes that are not cached.</summary>
     /// <param name="user">The caller's name in the log.</param>
     public static async Task<(AssetCacheKey Key, T? Stub)> LookUpAsync<T>(IPackageFile file, string user, string package, CancellationToken token = default)
         where T : class
@@ -56,7 +56,7 @@ public static class AssetCache
     }
 }
 
-/// <summary>Paths of the thumbnails that were embedded in vehicles' entries, since cached stubs have none.</summary>
+/// <summary>Paths of the files that store vehicles' embedded thumbnails, since the cached stubs contain no pictures.</summary>
 public static class ExtractedThumbnailPaths
 {
     public static string Root => Path.Combine(GamePaths.Mods, ResourceConsts.ASSET_CACHE_DIR, "extracted-thumbnails");

@@ -35,7 +35,9 @@ public interface IAssetCacheProvider
     bool TryGetCodec<T>([NotNullWhen(true)] out IAssetCacheCodec<T>? codec) where T : class;
     Task<T?> TryLoadAsync<T>(AssetCacheKey key, CancellationToken token = default) where T : class;
 
-    /// <summary>Reads the record before it returns its task: the caller may then change or release it.</summary>
+    /// <summary>
+    /// Writes a cache entry. The record is read before the method returns, so the caller may change or release it while the task runs.
+    /// </summary>
     Task WriteAsync<T>(AssetCacheKey key, T asset, CancellationToken token = default) where T : class;
 
     /// <summary>Deletes all entries but these.</summary>

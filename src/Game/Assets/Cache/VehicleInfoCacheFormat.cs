@@ -14,7 +14,7 @@ internal static class VehicleInfoCacheFormat
     private const string ListType = $"System.Collections.Generic.List`1[[{EntryType}, {Library}]]";
     private const int RootId = 1, LibraryId = 2, ListId = 3, ArrayId = 4, FirstEntryId = 5;
 
-    /// <summary>Limit for the array's length, since a damaged file can claim any.</summary>
+    /// <summary>Limit for the number of entries, since a damaged file can claim any.</summary>
     private const int MaxEntries = 100_000;
 
     private static readonly string[] EntryMembers = ["src", "md5", "vehicleInfo"];
@@ -40,7 +40,7 @@ internal static class VehicleInfoCacheFormat
         using var writer = new BinaryWriter(stream, Encoding.UTF8, leaveOpen: true);
         int count = cache.fileMd5.Count;
 
-        // The header: the root, no headers of a remote call, version 1.0.
+        // The header: id of the root object, -1 since there are no headers of a remote call, then version 1.0.
         Begin(writer, SerializationRecordType.SerializedStreamHeader, RootId, -1, 1, 0);
         Begin(writer, SerializationRecordType.BinaryLibrary, LibraryId);
         writer.Write(Library);

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 
 public enum EBinaryType { SerializedGameConfig = 0, Bundle = 1 }
 
-/// <summary>Header of a configuration file. Lists need only this.</summary>
+/// <summary>Header of a configuration file. Lists read nothing else of the file.</summary>
 public sealed class BinaryHeader
 {
     public string guid = "";

@@ -24,7 +24,9 @@ public sealed class GltfManager : IManager<GltfManager>
     private Material? _mergeMaskMaterial;
     private Task? _materialReady;
 
-    /// <summary>Null until the first import has begun, and if the game's own material or shader is missing.</summary>
+    /// <summary>
+    /// Creates the materials of imported models. Null until the first import has begun, and if the game's own material or shader is missing.
+    /// </summary>
     public GltfVehicleMaterialGenerator? generator { get; private set; }
 
     /// <summary>Imports a model. Null if the buffer is not a valid model; the log has the reason.</summary>
@@ -73,7 +75,7 @@ public sealed class GltfManager : IManager<GltfManager>
         _latestImport = null;
         foreach (Task<GltfImport?> import in imports)
         {
-            // The caller of a failed import has already received the exception.
+            // Ignore the exception of a failed import: its caller has already received it.
             await ((Task)import).ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
             if (import.IsCompletedSuccessfully)
                 (await import)?.Dispose();

@@ -8,7 +8,7 @@ public sealed class AssetHotFixConfig
 {
     public eHotFixChannel hotFixChannel = eHotFixChannel.WinEditor;
 
-    /// <summary>May begin with a placeholder in braces, as in "{Application.dataPath}/lua".</summary>
+    /// <summary>Path of the folder. It may begin with a placeholder in braces, as in "{Application.dataPath}/lua".</summary>
     public string luaEnvFolder = "";
 
     public eHotFixChannel GetHotFixChannel() => hotFixChannel;

@@ -3,12 +3,12 @@ namespace Vantrel.Core;
 /// <summary>Finds the folder with scripts and early content of this build, if there is one.</summary>
 public sealed class AssetHotFixEntry : IManager<AssetHotFixEntry>
 {
-    /// <summary>Lets a developer's tools choose another folder than the first scene does.</summary>
+    /// <summary>Returns a folder that a developer's tools have chosen, which replaces the one from the first scene.</summary>
     public static Func<AssetHotFixConfig?>? GetOverrideHotFixConfig { get; set; }
 
     public AssetHotFixConfig? hotFixConfig { get; set; }
 
-    /// <summary>Uses the first configuration that fits this system. A build may have none.</summary>
+    /// <summary>Uses the configuration for this operating system and kind of build. There may be none.</summary>
     public void Initialize(AssetHotFixConfig[] configs)
     {
         if (GetOverrideHotFixConfig?.Invoke() is { } own)

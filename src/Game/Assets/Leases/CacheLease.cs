@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Keeps an item in a cache until it is disposed of.</summary>
+/// <summary>Keeps an item in a cache until the lease is disposed of.</summary>
 public sealed class CacheLease<U> : IDisposable
 {
     private readonly CachedItem<U> _item;

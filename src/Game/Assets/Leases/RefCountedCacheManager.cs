@@ -9,12 +9,12 @@ public abstract class RefCountedCacheManager<T, U> : IManager<T> where T : RefCo
 
     public int ResidentCount => _items.Count;
 
-    /// <summary>Seconds that an item stays without a lease. It may change at any time.</summary>
+    /// <summary>Seconds that an item stays in the cache without a lease. The value may change at any time.</summary>
     protected abstract float UnloadDelay { get; }
 
     public virtual bool IsResident(string key) => _items.ContainsKey(key);
 
-    /// <summary>Drops all items without a lease now.</summary>
+    /// <summary>Immediately drops all items without a lease.</summary>
     public void UnloadAllPending() => UnloadWhere(static item => item.Leases.Count == 0);
 
     /// <summary>Drops all items. Earlier leases stay harmless: they do not count for new items under the same key.</summary>
@@ -37,7 +37,7 @@ public abstract class RefCountedCacheManager<T, U> : IManager<T> where T : RefCo
     /// <summary>A lease on the item if it is in the cache, else null. Never loads anything.</summary>
     public CacheLease<U>? TryAcquire(string key) => _items.TryGetValue(key, out CachedItem<U>? item) ? new CacheLease<U>(item) : null;
 
-    /// <summary>Adds an item under a free key, without a lease.</summary>
+    /// <summary>Adds an item without a lease. Its key must not be in the cache.</summary>
     protected void Add(string key, U data) => _items.Add(key, new CachedItem<U>(data));
 
     protected abstract void Unload(U data);
@@ -55,7 +55,7 @@ public abstract class RefCountedCacheManager<T, U> : IManager<T> where T : RefCo
     {
         foreach ((string key, CachedItem<U> item) in _items.Where(pair => isDue(pair.Value)).ToArray())
         {
-            // Remove it first: if unloading throws, the key is free.
+            // Remove the item before unloading it, so that its key is free even if unloading throws.
             _items.Remove(key);
             Unload(item.Data);
         }

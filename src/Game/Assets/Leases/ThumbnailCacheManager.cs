@@ -3,7 +3,7 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>Cache for the thumbnails of vehicles and maps. Keeps them while lists show them, and a moment longer for scrolling back.</summary>
 public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCacheManager, UiSprite>
 {
-    /// <summary>The largest thumbnail in a list.</summary>
+    /// <summary>Size in pixels of the largest thumbnail in a list. Larger pictures are scaled down.</summary>
     private static readonly Int2 MaxSize = new(640, 360);
 
     protected override float UnloadDelay => 5;
@@ -51,7 +51,7 @@ public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCach
     /// <summary>The thumbnail for a key, from the cache or from an existing picture.</summary>
     public CacheLease<UiSprite>? Acquire(string key, Texture picture)
     {
-        // Two lists may have requested the thumbnail at the same time.
+        // The thumbnail may have been added meanwhile, for another list that requested it at the same time.
         if (TryAcquire(key) is { } known)
             return known;
         if (UiSprite.From(picture, MaxSize) is not { } sprite)

@@ -74,6 +74,6 @@ public sealed class VehicleModelManager : RefCountedCacheManager<VehicleModelMan
 /// <summary>Attached to a copy of a vehicle's model. Disposes of the lease when the copy is destroyed.</summary>
 public sealed class VehicleModelRef : SceneComponent
 {
-    // Use the token: it is cancelled even if the copy was never active.
+    // The object's token is cancelled when the copy is destroyed, even if it was never active.
     public void Init(CacheLease<IAssetHandle<SceneObject>> lease) => Object.Token.Register(lease.Dispose);
 }

@@ -25,7 +25,7 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
     private const float RatioHysteresis = 0.05f;
     private const long Bit32Hysteresis = 64 * Megabyte;
 
-    // The system warns but never gives the all-clear, so the level of a warning decays step by step.
+    // The operating system warns of low memory, but does not report when there is enough again, so the level of a warning decays step by step.
     private const float OsLevelHoldSeconds = 60, OsLevelDecaySeconds = 30;
 
     // A collection halts the game for a moment, so it waits until related requests have all arrived.

@@ -109,7 +109,7 @@ internal sealed class FolderReplacement(string target)
         CleanUp();
     }
 
-    /// <param name="then">The last step. If it throws, the old content is restored as well.</param>
+    /// <param name="then">Called last, with the new content in place. If it throws, the old content is restored as well.</param>
     public void Swap(Action then)
     {
         MarkAsInstalled(Fresh);

@@ -8,7 +8,7 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
     /// <summary>Raised after each new problem in <see cref="GetErrors"/>.</summary>
     public StableEvent OnErrorsChanged { get; } = new();
 
-    /// <summary>Whether files of packages were refused. Content that seems missing may be in them.</summary>
+    /// <summary>Whether any package has files that were refused, which may explain missing content.</summary>
     public bool HasRefusedFiles => _byGuid.Values.Any(static errors => errors.Exists(static error => error is AssetRegistrarError));
 
     /// <summary>The problems of a package, in the order in which they were reported.</summary>

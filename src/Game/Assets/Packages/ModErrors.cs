@@ -7,7 +7,7 @@ public static class ModErrors
     private static readonly List<ModPackageError> PendingErrors = [];
     private static Action<ModPackageError>? _listeners;
 
-    /// <summary>The first listener also receives earlier errors.</summary>
+    /// <summary>Raised for each problem. The first listener also receives those that were reported before it subscribed.</summary>
     public static event Action<ModPackageError> OnReported
     {
         add

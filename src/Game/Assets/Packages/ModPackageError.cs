@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>One problem with one package, in a line.</summary>
+/// <summary>A problem with a package, as reported in the log and on the package screens.</summary>
 /// <param name="packageName">The path of the package's folder.</param>
 public abstract class ModPackageError(string packageGuid, string packageName)
 {

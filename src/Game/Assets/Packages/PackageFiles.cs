@@ -6,11 +6,13 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>The files that describe a package, and the matching of file names.</summary>
 public static class PackageFiles
 {
-    /// <summary>Bundle with the dependencies between a package's other bundles. Ignored without a file <see cref="ManifestMark"/>.</summary>
+    /// <summary>
+    /// Bundle with the dependencies between a package's other bundles. Ignored if the package has no file named <see cref="ManifestMark"/>.
+    /// </summary>
     public const string ManifestBundle = "packages";
     public const string ManifestMark = "manifest.mark";
 
-    /// <summary>Lists the files of a package from an index, whose folder is not searched.</summary>
+    /// <summary>File that lists all files of a built-in package, so that its folder need not be searched.</summary>
     public const string ContentList = "package_content.json";
 
     private const long MaxMetadataBytes = 16 << 20;

@@ -9,7 +9,9 @@ public static class PackageResolver
     /// <summary><see cref="UnresolvedInfo.Extra"/> of a package whose dependencies exist, but cannot be used either.</summary>
     public const string NeedsUnusable = "cycle";
 
-    /// <summary>Packages without a guid, or with that of a built-in package, get a generated one: their metadata is changed.</summary>
+    /// <summary>
+    /// Finds the usable packages. Changes metadata: packages without a guid, or with that of a built-in package, get a generated one.
+    /// </summary>
     /// <param name="raws">If two have the same guid, the first stays, unless the other one ranks higher or is newer.</param>
     public static ResolveResult Resolve(IReadOnlyList<RawPackage> raws)
     {
@@ -65,7 +67,9 @@ public static class PackageResolver
 
     private static string OwnIdentity(RawPackage raw) => $"_synth_:{raw.RootLocator}";
 
-    /// <summary>Removes paths from manifests, which name the bundles of their own package by file name. A path could lead anywhere.</summary>
+    /// <summary>
+    /// Removes names with a path from the package's manifest: bundles are named by file name, and a path could lead out of the package.
+    /// </summary>
     private static void DropPathsFromManifests(RawPackage raw)
     {
         bool Refuse(string name)

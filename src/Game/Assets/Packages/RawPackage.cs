@@ -9,7 +9,7 @@ public sealed record RawPackage(string RootLocator, ModPackageInfo Metadata, IRe
 {
     public IPackageSource? Source { get; init; }
 
-    /// <summary>The fault in its <c>package.json</c>; null if it could be read, or does not exist.</summary>
+    /// <summary>The fault in the package's <c>package.json</c>; null if that file could be read, or does not exist.</summary>
     public string? MetadataFault { get; init; }
 
     /// <summary>Whether the package has a manifest bundle, which contains the dependencies between its other bundles.</summary>

@@ -32,7 +32,7 @@ public sealed class AssetRegistryHub
             List<(ResolvedPackage Package, IPackageFile File)> files = FilesFor(registrar, _packages.Resolved);
             Task run = RunAsync(registrar, files, i, _registrars.Length, token);
 
-            // Give the loading screen one frame for each type with content, unless loading took one anyway.
+            // Wait a frame for each type with content, so that the loading screen shows it, unless loading has already taken a frame.
             if (run.IsCompleted && files.Count > 0)
                 await Frame.Next(token);
             await run;
@@ -42,7 +42,7 @@ public sealed class AssetRegistryHub
         _progress?.Invoke(new QueryProgress("complete", "", _registrars.Length, _registrars.Length));
     }
 
-    /// <summary>Registers the content of packages that were added later.</summary>
+    /// <summary>Registers the content of packages that were added after the initial scan.</summary>
     public async Task OnPackagesAddedAsync(IReadOnlyCollection<ResolvedPackage> added, CancellationToken token = default)
     {
         var runs = _registrars.Select(registrar => (Registrar: registrar, Files: FilesFor(registrar, added))).Where(run => run.Files.Count > 0).ToList();

@@ -11,7 +11,7 @@ public sealed class BundleAssetRegistrar<T>(string filePattern, string displayKe
 {
     private readonly Dictionary<string, (T? Asset, AssetCacheKey Key)> _added = [];
 
-    /// <summary>Queue that keeps the order of the files, which load in parallel: lists must not depend on which one was faster, or cached.</summary>
+    /// <summary>Files to register, in their order. They load in parallel, but lists must not depend on which was loaded first, or cached.</summary>
     private readonly Queue<(Func<Task> Add, TaskCompletionSource Added)> _line = [];
 
     public string FilePattern => filePattern;

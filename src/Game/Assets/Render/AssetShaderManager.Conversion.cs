@@ -99,7 +99,7 @@ public sealed partial class AssetShaderManager
                 copy.Set(ShaderProperty.Id(channel.channelName), channel.isHDRColor ? channel.hdrColor : channel.color);
         }
 
-        /// <summary>Starts texture uploads now, not when the model is first seen: it would be white for some frames.</summary>
+        /// <summary>Starts to upload the textures before the model is first seen, since it would be white for some frames.</summary>
         private static void BeginUploads(Material copy)
         {
             UploadQueue uploads = SceneHost.Current.Service<RenderPipeline>().Device.Uploads;

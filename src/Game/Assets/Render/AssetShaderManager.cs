@@ -33,7 +33,9 @@ public sealed partial class AssetShaderManager : IManager<AssetShaderManager>
         eCoreRPShaderType defaultShaderType, bool isSmoothness, bool enableForParticles, List<Material> ownedMaterials) =>
         Apply(new Conversion(ParamsOf(coreRPMatComponents), defaultShaderType, isSmoothness), renderers, enableForParticles, [], ownedMaterials);
 
-    /// <summary>Converts the materials of scenery and figures. Models with the same material share one copy, which has no owner.</summary>
+    /// <summary>
+    /// Converts the materials of scenery and figures. Models with the same material share one copy, which callers must not destroy.
+    /// </summary>
     public static Task AsyncApplySharedSrpMat(IEnumerable<CoreRPMatComponent>? coreRPMatComponents, IEnumerable<SceneComponent?> renderers,
         eCoreRPShaderType defaultShaderType, bool isSmoothness, bool enableForParticles) =>
         Apply(new Conversion(ParamsOf(coreRPMatComponents), defaultShaderType, isSmoothness), renderers, enableForParticles, Instance._globalInstanceMatMap, null);
@@ -87,7 +89,7 @@ public sealed partial class AssetShaderManager : IManager<AssetShaderManager>
             Material[] slots = MaterialSlots.Of(renderer);
             for (int i = 0; i < slots.Length; i++)
             {
-                // A file may refer to a material that no package contains.
+                // Skip missing materials: a file may refer to one that no package contains.
                 if (slots[i] is not { } source)
                     continue;
 

@@ -15,13 +15,13 @@ public sealed class DamageReplayAssetManager : IManager<DamageReplayAssetManager
     public Material? internalModuleOutlineMat { get; private set; }
     public Material? topSchematicMat { get; private set; }
 
-    // Copies of the materials above, without a depth test. The schematic needs none.
+    // Copies of the materials above, without a depth test. There is none of the schematic's material.
     public Material? hitBoxXRayMat { get; private set; }
     public Material? hitBoxFadeXRayMat { get; private set; }
     public Material? internalModuleXRayMat { get; private set; }
     public Material? internalModuleOutlineXRayMat { get; private set; }
 
-    /// <summary>A copy of the material without a depth test. Its render queue is that of the first request.</summary>
+    /// <summary>A copy of the material without a depth test. There is one for each material, with the render queue of the first request.</summary>
     public Material GetXRayViewVariant(Material source, int renderQueue)
     {
         if (!_xrayViewVariants.TryGetValue(source, out Material? variant))
@@ -37,8 +37,8 @@ public sealed class DamageReplayAssetManager : IManager<DamageReplayAssetManager
         return variant;
     }
 
-    /// <summary>An object with this mesh, which becomes visible when it is given a material.</summary>
-    /// <param name="layer">Below 0 it keeps the layer of the replays.</param>
+    /// <summary>Takes an object from the pool and gives it this mesh. It becomes visible when it is given a material.</summary>
+    /// <param name="layer">The object's layer; if below 0, that of the replays.</param>
     public DamageReplayInternalModule GetPooledMesh(Mesh? mesh, int layer)
     {
         SceneObject taken = _meshPool.InstantiateObject();

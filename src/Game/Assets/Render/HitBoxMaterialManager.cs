@@ -21,7 +21,7 @@ public sealed class HitBoxMaterialManager : IManager<HitBoxMaterialManager>
         if (await SimpleResourceManager.Instance.LoadPersistentAssetAsync<Material>("replayhitbox.mat") is not { } pattern)
             return null;
 
-        // The request of another plate may have completed first.
+        // Another plate of this type may have requested the material at the same time, and created it already.
         if (!_materials.TryGetValue(type, out known))
         {
             known = new Material(pattern) { Name = "HitBox" };

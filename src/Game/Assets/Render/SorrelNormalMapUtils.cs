@@ -3,8 +3,8 @@ namespace Vantrel.Core;
 public static class SorrelNormalMapUtils
 {
     /// <summary>
-    /// Stores the variance of the normals in the mip levels of a normal map, so that a bumpy surface is shaded as a rough one from afar.
-    /// The more the normals differ, the shorter is their mean.
+    /// Stores the variance of the normals in the mip levels of a normal map, so that a bumpy surface is shaded as a rough one from afar. The
+    /// variance follows from the length of their mean: the more the normals differ, the shorter it is.
     /// </summary>
     public static class ImportWrapper
     {
@@ -43,8 +43,8 @@ public static class SorrelNormalMapUtils
         }
 
         /// <summary>
-        /// Processes a texture of four bytes a pixel before it is first drawn. The variance is stored in the channel that its type leaves
-        /// free: blue or alpha.
+        /// Fills the mip levels of a normal map, with four bytes a pixel, before it is first drawn. The variance is stored in blue for a map in
+        /// tangent space, and in alpha for one in object space.
         /// </summary>
         public static void OnPostprocessTexture(Texture texture, bool tangentSpace, bool objectSpace)
         {

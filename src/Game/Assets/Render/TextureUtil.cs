@@ -9,7 +9,7 @@ public static class TextureUtil
 
     private static GraphicsDevice Device => SceneHost.Current.Service<RenderPipeline>().Device;
 
-    /// <summary>Renders the material to the whole target at once.</summary>
+    /// <summary>Renders the material to the whole target, without waiting for the next frame.</summary>
     public static void Paint(RenderTexture target, Material material)
     {
         var commands = new CommandList();

@@ -28,7 +28,7 @@ public static class UVMapper
     }
 
     /// <summary>A copy of the mesh with new texture coordinates. Vertices that belong to several sides are split; the mesh needs normals.</summary>
-    /// <param name="transform">The mesh's transform: the box is aligned with the world.</param>
+    /// <param name="transform">The mesh's transform, since the box is aligned with the world's axes.</param>
     /// <param name="scale">Repeats of the texture per metre.</param>
     public static Mesh BoxUV(Mesh mesh, Transform transform, float scale)
     {

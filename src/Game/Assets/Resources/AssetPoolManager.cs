@@ -15,7 +15,9 @@ public sealed class AssetPoolManager : IManager<AssetPoolManager>
 {
     private readonly Dictionary<(string? Id, string? FileName), Stack<SceneObject>> _pools = [];
 
-    /// <summary>An active object, or an empty ticket if the caller has cancelled. Throws if there is no such template.</summary>
+    /// <summary>
+    /// Takes an object from the pool and activates it. The reference is empty if the caller has cancelled. Throws if there is no such template.
+    /// </summary>
     public async Task<AssetPoolRef> LoadAsset(string id, string fileName, CancellationToken token = default)
     {
         LuaOwner? owner = LuaOwner.Current;
@@ -46,7 +48,7 @@ public sealed class AssetPoolManager : IManager<AssetPoolManager>
             ResourceLog.Error($"Can not release null object with id {assetPoolRef.id} name {assetPoolRef.fileName}");
     }
 
-    /// <summary>A copy that belongs to the caller, and is destroyed with the map.</summary>
+    /// <summary>Creates a copy that belongs to the caller, and is destroyed with the map.</summary>
     public async Task<SceneObject> InstantiateNonPoolObject(string id, string fileName, CancellationToken token = default)
     {
         SceneObject template = await LoadTemplateAsync(id, fileName);

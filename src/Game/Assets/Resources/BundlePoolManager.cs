@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The ticket for one object of the <see cref="BundlePoolManager"/>.</summary>
+/// <summary>A reference to one object of the <see cref="BundlePoolManager"/>, with which the object is returned.</summary>
 /// <param name="fileName">The name of the template's bundle.</param>
 public readonly record struct BundlePoolRef(string? fileName, SceneObject? go)
 {
@@ -15,7 +15,9 @@ public sealed class BundlePoolManager : IManager<BundlePoolManager>
     private readonly Dictionary<string, Pool> _pools = [];
     private readonly HashSet<SceneObject> _activeObjects = [];
 
-    /// <summary>An active object. The ticket is empty if there is no such template or the caller has cancelled.</summary>
+    /// <summary>
+    /// Takes an object from the pool and activates it. The reference is empty if there is no such template or the caller has cancelled.
+    /// </summary>
     public async Task<BundlePoolRef> LoadAsset(string fileName, CancellationToken token = default)
     {
         if (!_pools.TryGetValue(fileName, out Pool? pool))
@@ -47,7 +49,7 @@ public sealed class BundlePoolManager : IManager<BundlePoolManager>
             return;
         }
 
-        // An object that is not active has been returned before, or is about to be destroyed.
+        // An object that is not among the active ones was returned before, or its pool has been cleared: only hide it.
         if (_activeObjects.Remove(assetPoolRef.go))
             _pools.GetValueOrDefault(assetPoolRef.fileName ?? "")?.Waiting.Return(assetPoolRef.go);
         else

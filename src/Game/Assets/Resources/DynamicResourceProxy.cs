@@ -50,7 +50,7 @@ public sealed class DynamicResourceProxy<T, U> where T : EngineObject where U : 
     public U GetDescription() => _description;
     public bool HasLoaded() => _resource is not null;
 
-    /// <summary>Concurrent callers share one load. After a failure the next caller tries again.</summary>
+    /// <summary>Loads the resource if necessary. Concurrent callers share one load; after a failure the next caller tries again.</summary>
     public Task<T?> AsyncLoadAsset()
     {
         if (_resource is not null || _source is null)

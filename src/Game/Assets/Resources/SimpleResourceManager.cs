@@ -1,8 +1,9 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// Loads assets by the name of their bundle, without a handle to dispose of. Most of the game uses it. The method decides how long the
-/// bundle stays: for the whole session, until the next map, or not at all (its asset lives on). Null if it fails; the log has the reason.
+/// Loads assets by the name of their bundle, without a handle to dispose of. Most of the game uses it. The methods differ in how long the
+/// bundle stays loaded: for the whole session, until the next map, or not at all (its asset lives on). They return null if loading fails; the
+/// log has the reason.
 /// </summary>
 public sealed class SimpleResourceManager(BundleLoadScheduler scheduler)
 {
@@ -24,7 +25,7 @@ public sealed class SimpleResourceManager(BundleLoadScheduler scheduler)
         return handle?.Asset;
     }
 
-    /// <summary>Gives the bundle to the caller, who disposes of the handle.</summary>
+    /// <summary>Loads an asset with a handle, which the caller has to dispose of.</summary>
     public Task<IAssetHandle<T>?> LoadAsyncWithHandle<T>(string bundleName, LoadOptions options) where T : EngineObject =>
         scheduler.LoadAssetAsync<T>(bundleName, options);
 
@@ -83,7 +84,7 @@ public sealed class SimpleResourceManager(BundleLoadScheduler scheduler)
 
         public void Track<T>(string path, IAssetHandle<T> handle) where T : EngineObject
         {
-            // Two callers may have requested it at the same time; one handle is enough.
+            // Two callers may have requested the asset at the same time; one handle is enough.
             if (!_handles.TryAdd(Key<T>(path), handle))
                 handle.Dispose();
         }

@@ -60,7 +60,7 @@ public sealed partial class AssetBundleManager
         ("sound banks", ClearSoundBanks)
     ];
 
-    /// <summary>The bundles come last, when all references to them have been released.</summary>
+    /// <summary>Bundles of the old map. They are released last, when nothing refers to them any more.</summary>
     private static readonly (string What, Action Clear)[] PerSceneBundles =
     [
         ("assets of the scene", () => SimpleResourceManager.Instance.ClearSceneScoped()),
@@ -114,7 +114,8 @@ public sealed partial class AssetBundleManager
             ResourceLog.Log("Load Scene End");
             AssetSys.FlushIdle();
 
-            // The last moment at which the player does not notice a pause. From here on, garbage is collected in the background.
+            // Collect garbage now: it is the last moment at which the player does not notice a pause. During the battle, this happens in the
+            // background.
             ShowStatus("CleanUpResources");
             RemoteImageCache.Default.ClearUnused();
             SceneHost.Current.Service<RenderPipeline>().Device.Collect();

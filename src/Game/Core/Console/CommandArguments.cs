@@ -83,7 +83,7 @@ internal static class CommandArguments
         return -1;
     }
 
-    /// <summary>Numbers may have the suffixes of C#: 5L, 0.5f.</summary>
+    /// <summary>Parses a number, which may have a suffix as in C#: 5L, 0.5f.</summary>
     private static object? ReadNumber(string word, Type type)
     {
         CultureInfo plain = CultureInfo.InvariantCulture;

@@ -33,6 +33,6 @@ public static class RecyclableVtrEvent
             pool.Return(payload);
     }
 
-    /// <summary>Drops all payloads, and with them references to units and screens.</summary>
+    /// <summary>Empties the pools, since old payloads may still refer to units and screens.</summary>
     internal static void Clear() => EventPools.Clear();
 }

@@ -17,7 +17,7 @@ public static class VtrEventManager
         ListenerCount++;
     }
 
-    /// <summary>Removes the oldest registration of this handler.</summary>
+    /// <summary>Removes the oldest registration of this listener.</summary>
     public static void RemoveListener<T>(EventDispatcherDelegate<T> listener) where T : IVtrEvent
     {
         List<EventDispatcherDelegate<T>?> listeners = Channel<T>.Listeners;

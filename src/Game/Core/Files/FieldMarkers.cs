@@ -1,6 +1,6 @@
 namespace CustomAttributes;
 
-// Attributes with which inspectors and authoring tools treat fields of content records.
+// Attributes that tell inspectors and authoring tools how to treat the fields of content records.
 
 /// <summary>Hides the field in the inspector of the map workshop.</summary>
 [AttributeUsage(AttributeTargets.Field)]

@@ -8,7 +8,7 @@ public static class IOHelper
     private const string Unnamed = "Unnamed";
     private const int CopyBlock = 65536;
 
-    /// <summary>Converts a text that the player has typed into a file name.</summary>
+    /// <summary>Makes a file name from a text that the player has typed.</summary>
     public static string GetStringWithoutEmpty(string name)
     {
         string rest = string.Concat(name.Where(c => !char.IsWhiteSpace(c) && !char.IsControl(c) && !PortableName.ForbiddenLetters.Contains(c))).TrimEnd('.');
@@ -21,9 +21,8 @@ public static class IOHelper
     public static string ReplaceInvalidFileNameChars(string name) => string.Concat(name.Select(static c => char.IsControl(c) || PortableName.ForbiddenLetters.Contains(c) ? '_' : c));
 
     /// <summary>
-    /// Finds a path for a new file of the player that overwrites no other item: different names may result in the same file name. An
-    /// unreadable file at the path is renamed: if it is repaired later, and both items have the same name, the one that is named like its
-    /// file has precedence, which must be the new one.
+    /// Finds a path for a new file that overwrites no other item of the player: different names may result in the same file name. If an
+    /// unreadable file has the path, it is renamed, so that the new item has precedence even if that file is repaired later.
     /// </summary>
     public static string GetFreePath(string stem, string ending, Func<string, bool> isInUse)
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Arrays as record JSON, which must begin with an object: {"Items":[…]}.</summary>
+/// <summary>Converts arrays to record JSON and back. Such JSON must begin with an object, so an array is stored as {"Items":[…]}.</summary>
 public static class JsonHelper
 {
     public static string ToJson<T>(T[] array, bool prettyPrint = false) => RecordJson.Write(new Wrapper<T> { Items = array }, prettyPrint);

@@ -3,7 +3,7 @@ using YamlDotNet.Serialization;
 
 namespace Vantrel.Core;
 
-/// <summary>Records as YAML: texts of designs, and files that players write by hand.</summary>
+/// <summary>Converts records to YAML and back: texts of designs, and files that players write by hand.</summary>
 public static class YamlUtil
 {
     private static readonly ISerializer Commented = Yaml.NewWriter()

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [FrameOrder(-32000)]
 public sealed class JobScheduleRunner : IManager<JobScheduleRunner>
 {
-    /// <summary>Raised before the jobs start. Replays place their units here.</summary>
+    /// <summary>Raised before the jobs start, so that replays can place their units first.</summary>
     public event Action? OnBeforeSchedule;
     public event Action? OnSchedule;
 

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Fallback fonts for Chinese, Japanese and Korean: those that come with the game, else the system's.</summary>
 public static class CjkFonts
 {
-    /// <summary>Whether the fonts have been added. The UI toolkit keeps them as long as the process lives.</summary>
+    /// <summary>Whether the fonts have been added. Once is enough: the UI toolkit keeps them as long as the process lives.</summary>
     private static bool _areAdded;
 
     /// <summary>

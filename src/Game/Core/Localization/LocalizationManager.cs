@@ -50,8 +50,8 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
     public static string List(IEnumerable<string> items) => string.Join(Current.Comma, items);
 
     /// <summary>
-    /// Formats a large number, as in "1,310". Decimals have a point in every language, so only languages that expect it separate thousands
-    /// by a comma.
+    /// Formats a large number, as in "1,310". Only languages whose readers expect it have a comma between thousands, since decimals have a
+    /// point in all languages.
     /// </summary>
     public static string Number<T>(T value, string format = "N0") where T : IFormattable => value.ToString(format, Current.Numbers);
 

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// For classes that are created so rarely that pooling does not pay: <see cref="RecycleClassManager"/> creates each object anew and drops
-/// it afterwards. They need not reset anything.
+/// Marks classes that are created so rarely that pooling does not pay: <see cref="RecycleClassManager"/> creates each object anew and drops it
+/// after use. They need not reset anything.
 /// </summary>
 public interface INotPooled;
 

@@ -15,11 +15,11 @@ public sealed class VehicleInfoProtoCacheCodec : CacheCodec<VehicleInfo>
 
     protected override string Label => "VehicleInfo proto";
 
-    /// <summary>Always overwrites the thumbnail: a new entry means that the file has changed.</summary>
+    /// <summary>Saves the vehicle's thumbnail as a file. Overwrites an existing one, which belongs to an older version of the vehicle.</summary>
     /// <returns>The reference for the stub; null if there is no thumbnail.</returns>
     public static string? ExtractEmbeddedThumbnail(VehicleInfo vehicle)
     {
-        // A headless game has not read the pixels.
+        // A headless game does not read pictures, so it has none to save.
         if (vehicle.thumbnail is not { Levels.Length: > 0 } picture)
             return null;
 
