@@ -4,7 +4,7 @@ public static class MathUtil
 {
     public static float sum(float[] nums) => nums.Aggregate(0f, static (total, number) => total + number);
 
-    /// <summary>Mean. NaN for an empty array.</summary>
+    /// <summary>The mean of the numbers; NaN for an empty array.</summary>
     public static float average(float[] nums) => sum(nums) / nums.Length;
 }
 

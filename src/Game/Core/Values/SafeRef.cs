@@ -49,7 +49,7 @@ public class SafeRef<T> : SafeRef where T : class
         }
     }
 
-    /// <summary>The shared object of this reference. Callers must not change it.</summary>
+    /// <summary>Gets the object that all callers of this reference share. They must not change it.</summary>
     public bool TryGetStatic([NotNullWhen(true)] out T? instance)
     {
         if (_instance is null)

@@ -9,7 +9,7 @@ public sealed class GameEntity : IRecyable
     private readonly Dictionary<Type, GameComponent> _typeCache = [];
     private readonly List<Type> _staleKeys = [];
 
-    /// <summary>Unique in its world; 0 while the entity waits in its pool.</summary>
+    /// <summary>Number of the entity, unique in its world; 0 while the entity waits in its pool.</summary>
     public long Id { get; private set; }
     public Transform? Root { get; private set; }
     public EntityState State { get; private set; } = EntityState.Destroyed;
@@ -91,7 +91,7 @@ public sealed class GameEntity : IRecyable
 
         State = EntityState.Active;
 
-        // Components that are added during activation have been activated by Add.
+        // Skip components that are added during activation: Add has activated them already.
         int count = _components.Count;
         for (int i = 0; i < Math.Min(count, _components.Count); i++)
             GameWorldRunner.World!.Reconcile(_components[i]);

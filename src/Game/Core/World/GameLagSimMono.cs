@@ -6,7 +6,7 @@ public sealed class GameLagSimMono : SceneComponent
     /// <summary>Minimum and maximum delay in milliseconds.</summary>
     public Vector2 gameLag = new(4, 6);
 
-    /// <summary>A random generator of its own, so that the battle does not change.</summary>
+    /// <summary>A separate random generator, so that the delays do not change the random events of the battle.</summary>
     private readonly Rand _chance = new(1);
 
 #pragma warning disable RS0030 // Blocking the thread is its purpose.

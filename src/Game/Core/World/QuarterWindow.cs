@@ -12,7 +12,7 @@ internal sealed class QuarterWindow
 
     public List<IQuarterTickable>[] Slots { get; } = [.. Enumerable.Range(0, GameWorld.QuarterSlotCount).Select(static _ => new List<IQuarterTickable>())];
 
-    /// <summary>Runs the slots that are due. True at the end of the window.</summary>
+    /// <summary>Runs the slots that are due. Returns true at the end of each quarter of a second.</summary>
     public bool Advance(float dt)
     {
         _timer += dt;

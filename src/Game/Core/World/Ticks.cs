@@ -40,8 +40,8 @@ public interface ILateUpdatable : ITickEnabled
 }
 
 /// <summary>
-/// A component that is updated four times a second of game time, each in its own frame: for everything that need not happen at once. An
-/// <see cref="IUnscaledTick"/> uses real time instead.
+/// A component that is updated four times a second of game time, for everything that need not happen at once. Components take turns, so that
+/// the work is spread over the frames. An <see cref="IUnscaledTick"/> uses real time instead.
 /// </summary>
 public interface IQuarterTickable : ITickEnabled
 {

@@ -10,11 +10,11 @@ public sealed class UserSightDataManager : IManager<UserSightDataManager>
 
     public UserSightData? GetSightDataFromName(string sightName) => sightName.Length == 0 ? null : UserSightDataList.Find(sight => sight.Name == sightName);
 
-    /// <summary>The player's choice for the vehicle, if that sight still exists.</summary>
+    /// <summary>The sight that the player has chosen for the vehicle. Null if he has chosen none, or it no longer exists.</summary>
     public UserSightData? GetSightDataFromVehicle(string vehicleName) =>
         CommonDataManager.Instance.GetSightOverrideGuid(vehicleName) is { Length: > 0 } guid ? UserSightDataList.Find(sight => sight.GetGuid() == guid) : null;
 
-    /// <summary>The player's choice, else the sight made for the gun, else the default one.</summary>
+    /// <summary>The sight to show: the player's choice, else the sight made for the gun, else the default one.</summary>
     /// <param name="customSightData">The gun's own sight. A registered sight of the same name replaces it.</param>
     public UserSightData ResolveEffectiveSight(string vehicleName, UserSightData? customSightData) =>
         GetSightDataFromVehicle(vehicleName) ?? GetSightDataFromName(customSightData?.Name ?? "") ?? customSightData ??

@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
-// Which vehicles can fight on a map? Forms, rooms and matches check this before they load it, battles before they offer a vehicle or give
-// it to a bot. Without a map, the loaded one is meant.
+// Decides which vehicles can fight on a map. Forms, rooms and matches ask before they load the map, battles before they offer a vehicle or give
+// it to a bot. If no map is given, the loaded one is meant.
 public sealed partial class VehicleInfoManager
 {
     /// <summary>Whether the map has a spawn point for the vehicle, and the rules allow it.</summary>

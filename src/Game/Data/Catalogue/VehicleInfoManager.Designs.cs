@@ -37,7 +37,10 @@ public sealed partial class VehicleInfoManager
             isBotDirveable = MayHaveGun(meta)
         };
 
-    /// <summary>Registers a design as it is. Its name then refers to it, unless the player has a design of that name.</summary>
+    /// <summary>
+    /// Registers a design without checking that its parts are installed. Its name then refers to it, unless the player has a design of that
+    /// name.
+    /// </summary>
     public void AddPersistentDIYVehicle(AbstractDIYVehicleInfo vehicleInfo)
     {
         try

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>The catalogue of all vehicles. In an online room with its own vehicles, those replace the catalogue.</summary>
 public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
 {
-    /// <summary>The tiers of vehicles, and the default range of a battle.</summary>
+    /// <summary>The lowest and the highest tier of vehicles, and the default range of tiers for a battle.</summary>
     public const int MinRank = 1;
     public const int MaxRank = 20;
     public const int DefaultMinRank = 5;
@@ -36,7 +36,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     /// <summary>Whether there are weapons. Without any, soldiers are not offered.</summary>
     public bool HasAnyWeaponInfo { get; private set; }
 
-    /// <summary>A name refers to only one vehicle. Others of that name can still be chosen by GUID.</summary>
+    /// <summary>All vehicles that can be found by name or GUID. A name finds only one vehicle; others of that name are found by GUID.</summary>
     private IEnumerable<VehicleInfo> Offered => _byName.Values.Union(_byGuid.Values);
 
     /// <summary>The vehicles that lists may show.</summary>
@@ -101,8 +101,8 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     }
 
     /// <summary>
-    /// All vehicles that can be driven on the current map, or on any map if that is the garage, in the order of their registration. Callers
-    /// must not change the list.
+    /// All vehicles that can be driven on the current map, or on any map if the current one is the garage, in the order of their registration.
+    /// Callers must not change the list.
     /// </summary>
     /// <param name="ignoreModule">Includes vehicles without modules, even if the rules of damage need them.</param>
     public List<VehicleInfo> GetAllDriveableVehicleList(bool ignoreModule)
@@ -232,7 +232,10 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
             _byGuid[guid] = vehicleInfo;
     }
 
-    /// <summary>The player's own design has precedence, then the latest one of a package.</summary>
+    /// <summary>
+    /// Whether the name of both vehicles shall refer to the first one, not to the known one. The player's own design has precedence, then the
+    /// latest one of a package.
+    /// </summary>
     private static bool IsBefore(VehicleInfo vehicleInfo, VehicleInfo? known) => known switch
     {
         null => true,

@@ -7,7 +7,7 @@ public sealed class AvatarTitle
     public string guid = "";
     public AbstractAchievementTitleConditionRef conditionRef = new();
 
-    /// <summary>Whether a store has a matching achievement.</summary>
+    /// <summary>Whether Google Play has a matching achievement.</summary>
     public bool syncToGooglePlay;
     public string googlePlayAchievementId = "";
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Shots of guns without their own sound. The first matching entry is used, else the last one.</summary>
+/// <summary>Sounds of shots, for guns that have none of their own. The first entry that matches the gun is used, else the last one.</summary>
 [StoredName("CompatibleBulletSndxSound")]
 public sealed class CompatibleBulletSndxSound : ToolBarScriptableObject
 {
@@ -19,7 +19,7 @@ public sealed class CompatibleBulletSndxSound : ToolBarScriptableObject
     }
 }
 
-/// <summary>Engine sounds of vehicles without their own. The first matching entry is used, else the last one.</summary>
+/// <summary>Engine sounds for vehicles that have none of their own. The first entry that matches the vehicle is used, else the last one.</summary>
 [StoredName("CompatibleVehicleEngineSndxSound")]
 public sealed class CompatibleVehicleEngineSndxSound : ToolBarScriptableObject
 {

@@ -53,7 +53,7 @@ public sealed class UserSightData : RecordAsset
     {
         public float defaultGravity = 9.8f;
 
-        /// <summary>Whether the values of the loaded shell replace the values of this record.</summary>
+        /// <summary>Whether the loaded shell's gravity and velocity replace the default values.</summary>
         public bool dynamicGravity = true;
         public float defaultVelocity = 1430;
         public bool dynamicVelocity = true;

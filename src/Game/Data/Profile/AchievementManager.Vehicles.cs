@@ -45,8 +45,8 @@ public sealed partial class AchievementManager
     }
 
     /// <summary>
-    /// The player's record of a vehicle or a person, created if there is none. For a name that a script has invented, a record that is not
-    /// stored.
+    /// Returns the player's record of a vehicle or a person, and creates a missing one. If a script has invented the name, the new record is
+    /// not stored.
     /// </summary>
     private static T GetOrAdd<T>(List<T> all, Predicate<T> isWanted, Func<T> make, Func<bool> exists) where T : class
     {

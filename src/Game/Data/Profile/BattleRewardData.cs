@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>The rewards of a battle. The constructor also stores them in the player's profile.</summary>
 public sealed class BattleRewardData
 {
-    /// <summary>Computed as long: hits reported by another game may exceed the range of the player's money.</summary>
+    /// <summary>Of type long, since hits reported by another game may exceed the range of the player's money.</summary>
     private const long CoinsPerDamage = 150, CoinsPerVehicle = 2500;
     private const float DamagePerExp = 15, ExpPerVehicle = 125;
     private const float FriendshipPerVehicle = 0.5f, SecondsPerFriendship = 20;
