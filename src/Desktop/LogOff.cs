@@ -5,15 +5,15 @@ using Vantrel.Engine;
 namespace Vantrel.Desktop;
 
 /// <summary>
-/// Delays Windows at logoff until the game has saved. Windows ends each process as soon as its windows have answered; this answer waits for the last
-/// save.
+/// Delays Windows at logoff until the game has saved. Windows ends each process as soon as its windows have answered, so the game's window answers
+/// only then.
 /// </summary>
 [SupportedOSPlatform("windows")]
 internal static class LogOff
 {
     /// <summary>Closes the game at logoff, as the player would.</summary>
     /// <param name="window">The game's window.</param>
-    /// <param name="closed">Set once everything is saved.</param>
+    /// <param name="closed">Set once the game has saved everything.</param>
     public static void Await(GameWindow window, ManualResetEventSlim closed)
     {
         // The event needs a thread of its own: on the main thread, the answer would block the frames that save.

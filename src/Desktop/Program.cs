@@ -43,7 +43,7 @@ try
 }
 catch (DisplayException)
 {
-    // The reason was already shown to the player and logged.
+    // No window can be opened. The player has already seen the reason, and it is in the log.
     return 1;
 }
 catch (Exception e)
@@ -60,7 +60,7 @@ finally
     EngineLog.Written -= log.Write;
 }
 
-// On Windows, a program with a window has no console unless its output is redirected.
+// Prints a text. On Windows also shows it in a box, since a program with a window has no console there unless its output is redirected.
 static void Say(string text, TextWriter console)
 {
     console.WriteLine(text);
@@ -93,11 +93,11 @@ void Play()
     window.Run();
     saves.SetCrashMarker(false);
 
-    // Dispose before this method ends: disposing saves, and signals are only caught until then.
+    // Disposing saves the game. It happens here because signals are caught only until this method ends.
     window.Host.Dispose();
 }
 
-// A handheld's own desktop leaves bars around every window that is not full-screen.
+// Handhelds start without a window frame: their desktop leaves bars around every window that is not full-screen.
 static bool IsOnHandheld() => Environment.GetEnvironmentVariable("XDG_CURRENT_DESKTOP") == "gamescope";
 
 static byte[] ReadIcon()

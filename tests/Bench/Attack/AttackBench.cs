@@ -23,7 +23,7 @@ internal sealed class AttackBench : Benchmark
         Console.SetOut(TextWriter.Null);
         using var server = new ServerProcess();
 
-        // Honest players have another address, since the attackers use up the quotas of theirs.
+        // Honest players have another address than the attackers, who use up the quotas of their own address.
         var home = IPAddress.Parse("127.0.0.2");
         using LossyUdpProxy lobbyLine = new(1, loss: 0, delay: 0, jitter: 0, home) { Target = server.LobbyPort }, battleLine = new(2, loss: 0, delay: 0, jitter: 0, home) { Target = server.BattlePort };
         UdpTestClient[] lobbies = [.. Enumerable.Range(0, 2).Select(number => LogIn(lobbyLine.Port, $"honest {number}"))];
@@ -61,7 +61,7 @@ internal sealed class AttackBench : Benchmark
 
         double load = (server.ProcessorSeconds - worked) / Stopwatch.GetElapsedTime(start).TotalSeconds;
 
-        // A new player with a design of his own must still be able to join.
+        // A new player with a design of his own must still be able to join; otherwise he counts as one more lost connection.
         int losses = witnesses.Count(static witness => witness.IsLost) + (CanPlay(lobbyLine.Port) ? 0 : 1);
         List<double> delays = [.. witnesses.SelectMany(static witness => witness.End())];
         Array.ForEach(witnesses, static witness => witness.Dispose());

@@ -8,12 +8,12 @@ using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Bench.Battles;
 
-/// <summary>A big battle for zones with a full sky above it.</summary>
+/// <summary>Measures a large battle of tanks for capture zones, with twenty aircraft above it.</summary>
 internal sealed class AirBench : Benchmark
 {
     private const int TanksOnEachSide = 15, FirstPilotUid = 1000;
 
-    /// <summary>Seconds until the sides have met, and the runtime has compiled what a fight needs.</summary>
+    /// <summary>Seconds before the measurement: by then the sides have met, and the runtime has compiled the code of a fight.</summary>
     private const float Approach = 90;
 
     /// <summary>Aircraft of each side. The forces on the two bombers are computed for each section of their wings.</summary>

@@ -8,15 +8,15 @@ using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Bench.Battles;
 
-/// <summary>A big battle for zones without a window, with the player's tank and displays in it.</summary>
+/// <summary>Measures a large battle for capture zones without a window, including the player's tank and HUD.</summary>
 internal sealed class BattleBench : Benchmark
 {
     private const int BotsOnEachSide = 15, LiveShells = 2048, Searches = 500, Rays = 200_000;
 
-    /// <summary>Seconds until the sides have met, and the runtime has compiled most of what a fight needs.</summary>
+    /// <summary>Seconds before the measurement: by then the sides have met, and the runtime has compiled most code of a fight.</summary>
     private const float Approach = 120;
 
-    /// <summary>Rare pauses of the garbage collector only show in a battle as long as a player's.</summary>
+    /// <summary>Seconds of a battle as long as a player's: shorter ones do not show the rare pauses of the garbage collector.</summary>
     private const float WholeBattle = 1200;
 
     public override string Name => "battle";

@@ -6,7 +6,7 @@ using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Bench.Battles;
 
-/// <summary>Measures how well bots drive, over many battles for zones that they fight among themselves.</summary>
+/// <summary>Lets bots fight many battles for capture zones, and counts how often they drive into deep water or in circles.</summary>
 internal sealed class BotsBench : Benchmark
 {
     private const int StepsPerLook = 12;
@@ -54,14 +54,14 @@ internal sealed class BotsBench : Benchmark
 
     private sealed class Watch(AbstractBattlePlayer bot)
     {
-        /// <summary>The latest headings, not wrapped at a full turn, and what the bot was doing at each.</summary>
+        /// <summary>The latest headings in degrees, which go on counting beyond 360, and what the bot was doing at each.</summary>
         private readonly List<(float Heading, string Doing)> _past = [];
         private bool _isWet;
 
         public int Dips { get; private set; }
         public int Loops { get; private set; }
 
-        /// <summary>The problem that has just occurred, or null.</summary>
+        /// <summary>Checks the bot's driving once. Returns a description of a problem that has just occurred, or null.</summary>
         public string? Follow()
         {
             if (!bot.IsAlive || bot.Vehicle is not VehicleInitSystem { basePawn.Controller: VehicleBotController driver } tank)

@@ -59,7 +59,7 @@ internal sealed class InfantryBench : Benchmark
         return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
     }
 
-    /// <summary>The longest frame while one soldier appears on an empty field: the median of several tries.</summary>
+    /// <summary>Milliseconds of the longest frame while one soldier appears on an empty field: the median of several tries.</summary>
     private static double MeasureSpawn(HeadlessGame game, Vector3 place)
     {
         foreach (AbstractBattlePlayer player in BattleSteps.Players)

@@ -10,7 +10,7 @@ namespace Vantrel.Bench.Battles;
 /// <summary>A hundred units of all kinds fight on Coast, on land, at sea and in the air.</summary>
 internal sealed class MixedBench : Benchmark
 {
-    /// <summary>Seconds until the sides have met, and the runtime has compiled what a fight needs.</summary>
+    /// <summary>Seconds before the measurement: by then the sides have met, and the runtime has compiled the code of a fight.</summary>
     private const float Approach = 90;
 
     private static readonly string[] Tanks =

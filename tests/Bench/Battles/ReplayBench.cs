@@ -61,7 +61,7 @@ internal sealed class ReplayBench : Benchmark
         metrics.Add("seek.max", jumps.Max(), "s");
     }
 
-    /// <summary>Tanks that are drawn between two steps, around the first bot: a camera flies along with it.</summary>
+    /// <summary>Moves the camera to the first bot, and returns the tanks near it whose positions are interpolated between physics steps.</summary>
     private static IEnumerable<BaseInitSystem> Drawn(Transform camera)
     {
         List<BaseInitSystem> units = Scene.Collect<BaseInitSystem>();

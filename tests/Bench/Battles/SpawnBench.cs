@@ -44,7 +44,7 @@ internal sealed class SpawnBench : Benchmark
         metrics.Add("frame.max", frames.Max(), "ms");
     }
 
-    /// <summary>Returns the memory in use while the tank is there.</summary>
+    /// <summary>Creates a tank, measures its frames until it is loaded, and removes it. Returns the bytes in use before the removal.</summary>
     private static long Appear(TestField field, VehicleInfo tank, List<double> allocated, List<double> frames)
     {
         long before = GC.GetTotalAllocatedBytes(precise: true);

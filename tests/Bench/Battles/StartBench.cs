@@ -13,7 +13,7 @@ namespace Vantrel.Bench.Battles;
 /// <summary>The player's waiting times in a real window: for the start screen, for the garage and for the battle.</summary>
 internal sealed class StartBench : Benchmark
 {
-    /// <summary>Option that makes a process of this program run the game. Its value is the name of the start.</summary>
+    /// <summary>Option that makes a process of this program run the game. Its value names the kind of start: <c>cold</c> or <c>warm</c>.</summary>
     private const string Part = "--as";
 
     public override string Name => "start";

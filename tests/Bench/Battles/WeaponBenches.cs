@@ -29,7 +29,8 @@ internal sealed class ProjectilesBench : Benchmark
             for (int i = 0; i < Missiles + Shells; i++)
                 Range.Launch(tanks[i % tanks.Length], i < Missiles ? missile : shell, new Vector3(150, 150, 120), Turn.Euler(-10, i * 7, 0));
 
-            // Projectiles move only in some steps, so a move costs what these steps take longer than the others. The first rounds compile the code.
+            // Projectiles move only in some steps. The cost of a move is the time of such a step minus that of a usual one. The first rounds only
+            // compile the code.
             times.Run(seconds: 0.96);
             double[] steps = [.. times.Steps.OrderDescending()];
             if (round >= Rounds / 2)

@@ -88,7 +88,8 @@ internal sealed class CampaignRun
 
             if (_tells && GameTime.Now - MathF.Max(_lastShotAt, _toldAt) > LongSilence)
                 TellSilence();
-            // Not a silence: all enemies are dead, and the campaign waits for the player's tank, which stands still.
+            // Do not count this time as a pause in the fight: all enemies are dead, and the campaign waits for the player's tank, which stands
+            // still.
             if (_driver is null && Count(TeamManager.Team.blue) == 0)
                 _lastShotAt = GameTime.Now;
             _driver?.Act();
@@ -103,7 +104,7 @@ internal sealed class CampaignRun
     private Action TellLoss(AbstractBattlePlayer player, BaseInitSystem vehicle) => () => Console.Error.WriteLine(string.Create(CultureInfo.InvariantCulture,
         $"    {GameTime.Now - _begunAt:0} s: {player.GetTeam()} {player.GetVehicleName()} is lost at {vehicle.GetPosition():0}"));
 
-    /// <summary>Prints what all players do instead of fighting.</summary>
+    /// <summary>Prints what each player is doing, after a long time without a shot.</summary>
     private void TellSilence()
     {
         _toldAt = GameTime.Now;

@@ -6,7 +6,7 @@ using Vantrel.Tests.World.Weather;
 
 namespace Vantrel.Bench.Drawing;
 
-/// <summary>Pictures of what does not stand on tracks, for people to look at.</summary>
+/// <summary>Takes pictures of boats, walkers and wheeled vehicles, for people to look at.</summary>
 internal sealed class RosterSheets : Benchmark
 {
     private const float LoadTimeout = 60;

@@ -6,7 +6,7 @@ namespace Vantrel.Bench.Drawing;
 /// <summary>All built-in vehicles side by side, to look at paint, light and shadows.</summary>
 public sealed class VehiclesScene : BenchScene
 {
-    // Armour plates and modules have renderers too, for their sizes; nobody is meant to see them.
+    // Layers of the armour plates and modules, which have renderers only so that their sizes are known.
     private static readonly LayerMask Hidden = LayerMask.Of(12, 13, 14, 15, 17);
 
     public override string Name => "vehicles";

@@ -168,7 +168,8 @@ internal sealed class NetPlayer : IDisposable
         _nextPose = _battle.Now + PoseInterval;
         _poses++;
 
-        // The position encodes the time of sending in X and the number of the pose in Z. Servers drop positions that lie far out.
+        // The position carries the time of sending in X and the number of the pose in Z. X is in seconds, since servers drop positions that are far
+        // from the map.
         var pose = new VehicleTransform { Position = new Vector3((float)(_clock() / 1000), 0, _poses), Rotation = Quaternion.Identity, Velocity = new Vector3(0, 0, 8), AngularVelocity = new Vector3() };
         server.Send(MessageCodec.Pack(new CmdPlayerVehicleTransformMove { VehicleId = _vehicle, VehicleTransform = pose }), KcpChannel.Unreliable);
         if (_poses % 2 == 0)

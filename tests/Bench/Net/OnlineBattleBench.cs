@@ -84,7 +84,7 @@ internal sealed class OnlineBattleBench : Benchmark
         return reports;
     }
 
-    /// <summary>Distances between the vehicles that one game drives and where another one shows them at the same moment.</summary>
+    /// <summary>Distances in metres between the position of a vehicle in the game that drives it, and in another game at the same moment.</summary>
     private static IEnumerable<double> ErrorsOf(List<PlayerReport> driver, List<PlayerReport> watcher)
     {
         int next = 0;

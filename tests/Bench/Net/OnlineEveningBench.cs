@@ -40,7 +40,7 @@ internal sealed class OnlineEveningBench : Benchmark
 
     public override void Run(Options options)
     {
-        // The lobby's proxies have the same port at both addresses, and so have those of the battles.
+        // The good and the bad connection need proxies with the same port, at two addresses: the server announces only one port for its battles.
         using LossyUdpProxy lobby = new(1, loss: 0, delay: 0, jitter: 0), battle = new(2, loss: 0, delay: 0, jitter: 0);
         using LossyUdpProxy badLobby = NewBadLine(lobby.Port), badBattle = NewBadLine(battle.Port);
         _server = SignedInGame.RunSync(() => TestServer.StartAsync(null, "--Battle:PublicPort", $"{battle.Port}",

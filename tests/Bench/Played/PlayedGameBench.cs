@@ -34,7 +34,7 @@ internal sealed class PlayedGameBench : Benchmark
         await game.Ended();
     }
 
-    /// <summary>Builds a tank from the first parts that fit, from an empty floor to its file.</summary>
+    /// <summary>Builds a tank from the first parts that fit, and saves it.</summary>
     private static async Task BuildVehicle(RunningGame game)
     {
         await game.Click("selector=gen_TankWorkshopButton", UDocUIEnum.VEHICLE_WORKSHOP_UI);
@@ -51,7 +51,7 @@ internal sealed class PlayedGameBench : Benchmark
         await game.Order("vehicle_save?name=Road");
     }
 
-    /// <summary>Builds a map with level ground and the places that a battle needs, from an empty sky to its file.</summary>
+    /// <summary>Builds a map with level ground and the positions that a battle needs, and saves it.</summary>
     private static async Task BuildMap(RunningGame game)
     {
         await game.Click("selector=gen_MapWorkshopButton", UDocUIEnum.MAP_WORKSHOP_UI);

@@ -8,7 +8,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Sets up a campaign, fights it and loses the own vehicle, and keeps a picture of each screen.</summary>
+/// <summary>Sets up a campaign, fights until the player's vehicle is lost, and keeps a picture of each screen.</summary>
 internal sealed class CampaignPictures : PictureTour
 {
     public override string Name => "campaign-pictures";

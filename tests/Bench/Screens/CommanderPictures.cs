@@ -52,7 +52,7 @@ internal sealed class CommanderPictures : PictureTour
         mode.IssueMoveOrder(CommanderSteps.Ground(home + onward * 70));
         await Keep("orders", mode, CommanderSteps.Ground(home + onward * 30), 160);
 
-        // A scout who has been far ahead and is back leaves explored ground.
+        // Move a scout far ahead and back, so that the next picture shows ground that is explored but no longer visible.
         RigidBody scout = mode.Units[7].LivingVehicle!.GetRigidbody()!;
         Vector3 start = scout.Position;
         foreach (Vector3 place in (Vector3[])[CommanderSteps.Ground(home + onward * 350), start])

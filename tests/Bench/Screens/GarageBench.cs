@@ -72,7 +72,7 @@ internal sealed class GarageBench : Benchmark
         });
     }
 
-    /// <summary>Frames of several armour maps. The first is not counted: it compiles the code.</summary>
+    /// <summary>Milliseconds of each frame while ten armour maps are computed. An earlier map, which compiles the code, is not counted.</summary>
     private static List<double> SampleArmour(HeadlessGame game)
     {
         ArmorPanel_ViewBinding view = game.Open<ArmorPanel_ViewBinding>("inspect_armor", UDocUIEnum.ARMOR_PANEL);
@@ -92,7 +92,7 @@ internal sealed class GarageBench : Benchmark
         return frames;
     }
 
-    /// <summary>Duration of the call and of the frame that lays out its result.</summary>
+    /// <summary>CPU time in milliseconds of an action and of the next frame, which lays out the result.</summary>
     private static double Time(HeadlessGame game, Action? action)
     {
         double start = ThreadCpuClock.Milliseconds;

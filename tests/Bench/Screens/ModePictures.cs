@@ -51,7 +51,7 @@ internal sealed class ModePictures : PictureTour
         await Until(() => IsShown(firstScreen));
     }
 
-    /// <summary>Only the form of this mode differs from other modes.</summary>
+    /// <summary>Shows only the form of a skirmish: its battle has no screens of its own.</summary>
     private Task ShowSkirmish()
     {
         GameModeManager.Instance.StartGameMode(new TotalWarGameMode());

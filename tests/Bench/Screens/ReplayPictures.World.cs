@@ -75,7 +75,7 @@ internal sealed partial class ReplayPictures
         return (VehicleInitSystem)sailor.Vehicle!;
     }
 
-    /// <summary>The destructible buildings around the house that has most of them nearby, the house first.</summary>
+    /// <summary>Finds the house with the most destructible buildings nearby. Returns this house, followed by those buildings.</summary>
     private static Building[] FindVillage()
     {
         List<Building> buildings = Scene.Collect<Building>();

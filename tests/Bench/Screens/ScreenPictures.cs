@@ -9,7 +9,9 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Goes through the settings and the setup of a battle in a window of the smallest size that counts, and keeps a picture of each page.</summary>
+/// <summary>
+/// Goes through the settings and the setup of a battle in a window of the smallest supported size, and keeps a picture of each page.
+/// </summary>
 internal sealed class ScreenPictures : PictureTour
 {
     public override string Name => "screens";
@@ -100,7 +102,7 @@ internal sealed class ScreenPictures : PictureTour
         await Until(() => !BattleSteps.IsShown(UDocUIEnum.BATTLE_CONFIG));
     }
 
-    /// <summary>Saves as many pictures as the page needs.</summary>
+    /// <summary>Scrolls through a page, and saves a picture of each part.</summary>
     private async Task KeepAll(string name, ScrollViewer page)
     {
         await Keep($"{name}-1");

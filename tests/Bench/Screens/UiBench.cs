@@ -46,7 +46,7 @@ internal sealed class UiBench : Benchmark
 
     private static double Median(Func<double> measure) => Enumerable.Range(0, Rounds).Select(_ => measure()).Order().ElementAt(Rounds / 2);
 
-    /// <summary>Duration of the call and of the frame that lays out its result.</summary>
+    /// <summary>CPU time in milliseconds of an action and of the next frame, which lays out the result.</summary>
     private static double Time(HeadlessGame game, Action action)
     {
         double start = ThreadCpuClock.Milliseconds;

@@ -9,7 +9,7 @@ internal sealed class BeltPath
     private const int PointsPerWheel = 24;
     private const int Samples = 512;
 
-    // Evenly spaced samples of the path: position, and rotation of a link there.
+    // Evenly spaced samples of the path: the position and the rotation that a link has at each.
     private readonly (Vector2 Place, Quaternion Turn)[] _samples = new (Vector2, Quaternion)[Samples];
 
     /// <param name="wheels">Z and Y of each wheel's centre, and its radius.</param>

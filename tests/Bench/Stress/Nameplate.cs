@@ -17,7 +17,7 @@ internal sealed class Nameplate(string name, IBrush side) : WorldUIItem
     {
         _health.Value = health;
 
-        // Setting a text shapes it again, even if it has not changed.
+        // Set the text only when it has changed: each time, its glyphs are laid out again.
         int metres = (int)distance;
         if (metres == _metres)
             return;

@@ -63,7 +63,7 @@ internal sealed class RunningTank : SceneComponent
         links.SetCount((int)MathF.Round(path.Length / link.Mesh!.Bounds.Size.Z));
         _belts.Add((path, links, x));
 
-        // From far away, a track with painted links is good enough.
+        // From far away, a simple track whose links are only painted replaces the modelled links.
         simple.Object.Add<LodGroup>(group => group.Levels =
         [
             new LodLevel { Height = MinLinkHeight, Renderers = [links] },
@@ -75,7 +75,7 @@ internal sealed class RunningTank : SceneComponent
     {
         public void Execute(int start, int end)
         {
-            // The lower run stands on the ground while the tank rolls over it.
+            // Links run along the path as fast as the tank drives, so those on the ground stand still.
             float step = path.Length / links.Length;
             for (int i = start; i < end; i++)
                 links[i] = path.At(i * step - way, side);

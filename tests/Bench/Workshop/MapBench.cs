@@ -84,7 +84,7 @@ public sealed class MapBench : Benchmark
         mode.DeleteItems([ground]);
     }
 
-    /// <summary>Measures how long one more item on a full map takes, until tree and form show it.</summary>
+    /// <summary>Measures how long it takes to place one more item on a full map, until the item tree and the form show it.</summary>
     private static void MeasurePlacing(HeadlessGame game, MapDIYGameMode mode, BenchMetrics metrics)
     {
         const int Items = 2000, Times = 50;

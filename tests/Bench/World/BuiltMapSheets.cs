@@ -6,7 +6,7 @@ using Vantrel.Tests.World.Weather;
 
 namespace Vantrel.Bench.World;
 
-/// <summary>Pictures of what players build their maps of, for people to look at.</summary>
+/// <summary>Takes pictures of the items and grounds from which players build maps, for people to look at.</summary>
 internal sealed class BuiltMapSheets : Benchmark
 {
     public const string MapName = "Sheet";
@@ -19,7 +19,7 @@ internal sealed class BuiltMapSheets : Benchmark
 
     private DrawnBattle _battle = null!;
 
-    /// <summary>Width of each group of props.</summary>
+    /// <summary>Width of each group of props, in metres.</summary>
     private float[] _groups = [];
     private SceneObject? _shown;
 

@@ -89,7 +89,9 @@ internal sealed class SkySheets : Benchmark
         _ => throw new ArgumentException($"There is no sheet '{sheet}'.")
     };
 
-    /// <summary>A tank passes a camera that stands: plainly, with the temporal upscaler, and with motion blur while the camera swings.</summary>
+    /// <summary>
+    /// Scenes in which a tank passes a fixed camera: without effects, with the temporal upscaler, and with motion blur while the camera turns.
+    /// </summary>
     private static IEnumerable<Action> Moving(DrawnBattle battle, VehicleInitSystem tank)
     {
         yield return () => Pass(static _ => { }, swing: 0);

@@ -46,7 +46,7 @@ internal sealed class WorldBench : Benchmark
 
     private static void MeasureDrawing(BenchMetrics metrics)
     {
-        // The panorama is rendered over several frames: these are two whole rounds.
+        // The cloud panorama is rendered over several frames. 48 frames are enough for two whole panoramas.
         const int Frames = 48, WarmUp = 24;
         using DrawnBattle battle = AtTheBeach(new Int2(1280, 720));
         double plain = Measure(battle, WarmUp, Frames).Milliseconds;
@@ -54,7 +54,7 @@ internal sealed class WorldBench : Benchmark
         double storm = Measure(battle, WarmUp, Frames).Milliseconds;
         ReportPasses(battle, metrics);
 
-        // Measured once more afterwards: the first frames of a process also include the compilation of code and shaders.
+        // Measure clear weather a second time: the first frames of a process also include the compilation of code and shaders.
         WeatherSystem.Instance.Deactivate();
         plain = Math.Min(plain, Measure(battle, WarmUp, Frames).Milliseconds);
         metrics.Add("storm.draw", storm, "ms");

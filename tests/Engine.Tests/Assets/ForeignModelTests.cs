@@ -30,7 +30,7 @@ public sealed class ForeignModelTests
         Assert.Contains(reason, problem.Message);
     }
 
-    /// <summary>Every viewer opens such files, so the game has to as well.</summary>
+    /// <summary>These files have small errors, but every model viewer opens them, so the game has to as well.</summary>
     [Theory]
     [InlineData("\"scene\":0", "\"scene\":0,\"animations\":[]")]
     [InlineData("\"POSITION\":0", "\"POSITION\":0,\"JOINTS_0\":0,\"WEIGHTS_0\":0")]
@@ -84,7 +84,7 @@ public sealed class ForeignModelTests
         Assert.Contains("deep", Assert.Throws<BadDataException>(() => ModelImporter.Read(file)).Message);
     }
 
-    /// <summary>Some programs write the vertices of all primitives into one list.</summary>
+    /// <summary>Some programs write the vertices of all primitives into one list. Each primitive must take only those that it uses.</summary>
     [Fact]
     public void Of_shared_corners_each_piece_takes_its_own()
     {

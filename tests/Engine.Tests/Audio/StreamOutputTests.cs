@@ -62,7 +62,9 @@ public sealed class StreamOutputTests
     {
         private int _waiting;
 
-        /// <summary>Whether the sound server has gone. Only a caller that opens the output anew finds the next server.</summary>
+        /// <summary>
+        /// Whether the sound server was gone when the output was opened. From then on, opening fails until <c>Renew</c> is called.
+        /// </summary>
         private bool _isWorn;
 
         public bool IsThere = true, IsStuck;

@@ -15,7 +15,8 @@ public sealed class DetailTests
         using var scene = new DrawnScene();
         LodGroup group = MakeGroup(scene);
 
-        // Metres from the camera, the level forced, and what must be seen.
+        // Distance from the camera in metres, the forced level of detail (-1: none), and the colour that must be visible (null: that of the
+        // background).
         (float Distance, int Forced, Color? Seen)[] cases = [(5, -1, Red), (40, -1, Blue), (400, -1, null), (40, 0, Red), (5, 1, Blue)];
         foreach ((float distance, int forced, Color? seen) in cases)
         {

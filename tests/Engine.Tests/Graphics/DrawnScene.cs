@@ -9,7 +9,7 @@ public sealed class DrawnScene : IDisposable
     private readonly OffscreenGl _gl;
 
     /// <param name="hasSamples">Allows multisampling, although a software driver renders.</param>
-    /// <param name="clock">Replaces the stepped clock of the tests, with which nothing is ever late.</param>
+    /// <param name="clock">Replaces the tests' own clock, which waits for each frame, so that no background work is ever late.</param>
     public DrawnScene(int width = 320, int height = 180, bool hasSamples = false, IClock? clock = null)
     {
         _gl = OffscreenGl.Take(hasSamples);
@@ -41,7 +41,7 @@ public sealed class DrawnScene : IDisposable
         return Add(builder.Build("box"), Paint(color), position);
     }
 
-    /// <summary>A material that shows this colour in any light.</summary>
+    /// <summary>A material that shows its colour unchanged in any light.</summary>
     public static Material Plain(Color color) => Make("unlit", color);
     public static Material Paint(Color color) => Make("lit", color);
     public static Material Glass(Color color) => Make("transparent", color);

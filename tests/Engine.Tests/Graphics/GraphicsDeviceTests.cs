@@ -32,7 +32,7 @@ public sealed class GraphicsDeviceTests
         gl.Device.Uploads.Budget = new UploadBudget(1000, 100 << 10);
         gl.Device.Uploads.Add(texture);
 
-        // No frame uploads more than 3 of the 10 MiB: after a long frame, there would be 30 times as much to catch up with.
+        // No frame may upload more than 3 of the 10 MiB, although a long frame would allow 30 times as much.
         int frames = 0;
         for (; frames < 200 && gl.Device.Uploads.PendingCount > 0; frames++)
         {

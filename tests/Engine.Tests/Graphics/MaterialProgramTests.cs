@@ -17,7 +17,7 @@ public sealed class MaterialProgramTests
         MaterialBinding binding = device.Materials.Bind(paint);
         PassBinding clean = binding.Pass(0, isSkinned: false)!;
 
-        // Other changes of the material show at once.
+        // While the program for a new keyword is being built, other changes of the material must be visible at once.
         var texture = new Texture(new TextureInfo(1, 1, PixelFormat.Rgba8), [new byte[4]]);
         paint.SetKeyword(Dirt, true);
         paint.Set(BaseMap, texture);

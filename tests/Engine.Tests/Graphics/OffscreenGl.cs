@@ -28,7 +28,7 @@ public sealed unsafe class OffscreenGl : IDisposable
 
     public GlDevice Device { get; }
 
-    /// <param name="losesShapes">Imitates drivers without multi-draw.</param>
+    /// <param name="losesShapes">Whether to imitate a driver without multi-draw.</param>
     public static OffscreenGl Take(bool hasSamples = false, bool losesShapes = false)
     {
         Gate.Enter();

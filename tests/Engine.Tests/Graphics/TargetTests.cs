@@ -27,7 +27,7 @@ public sealed class TargetTests : IDisposable
         Assert.Equal([7, 7, 0.75f, -3], Read<float>(first));
         Assert.Equal([7, 7, 100, 0.5f], Read<Half>(second).Select(static value => (float)value));
 
-        // The clip rectangle ends with the command list.
+        // The clip rectangle must not apply after the end of its command list.
         Assert.True(_scene.Draw().Brightness(0.5f, 0.9f) > 0.3f);
     }
 
