@@ -3,7 +3,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests;
 
-/// <summary>A plain tank of boxes and turned parts.</summary>
+/// <summary>A simple tank of boxes and round parts.</summary>
 public static class TestTank
 {
     public static Mesh Hull { get; } = BuildHull();

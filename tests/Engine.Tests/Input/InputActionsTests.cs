@@ -104,11 +104,12 @@ public sealed class InputActionsTests : IDisposable
     [InlineData("RightTrigger=1 focus RightTrigger=0.9", "Fire Started 1|Fire Performed 1|Fire Canceled 0 lost")]
     [InlineData("RightTrigger=1 focus RightTrigger=0.9 RightTrigger=0 RightTrigger=1", "Fire Started 1|Fire Performed 1|Fire Canceled 0 lost|Fire Started 1|Fire Performed 1")]
     [InlineData("~E", "")]
-    // Ctrl+R triggers neither R nor Ctrl. Ctrl alone triggers if no key of a shortcut follows. Bindings without Ctrl are as quick as ever.
+    // Ctrl+R triggers neither R nor Ctrl. Ctrl alone triggers a moment later, if no key of a shortcut follows. Bindings without Ctrl are not
+    // delayed.
     [InlineData("+LeftCtrl +R -R -LeftCtrl", "Lock Started 1|Lock Performed 1|Lock Canceled 0")]
     [InlineData("+LeftCtrl / wait / +R -LeftCtrl -R", "Throttle Started -1|Throttle Performed -1|Lock Started 1|Lock Performed 1|Throttle Canceled 0 lost|Lock Canceled 0")]
     [InlineData("+R +LeftCtrl / wait / -R +R", "Gear Started 1|Gear Performed 1|Throttle Started -1|Throttle Performed -1|Gear Canceled 0|Lock Started 1|Lock Performed 1|Throttle Canceled 0 lost")]
-    // A tap of Ctrl is reported late, but lasts as long. After Ctrl has been held alone for a while, it no longer begins a shortcut.
+    // A tap of Ctrl is reported with a delay, but with its full length. After Ctrl has been held alone for a while, it no longer begins a shortcut.
     [InlineData("+LeftCtrl / brief / -LeftCtrl / +W / wait", "Throttle Started -1|Throttle Performed -1|Move Started 0|Move Performed 0|Throttle Canceled 0")]
     [InlineData("+LeftCtrl / wait / wait / wait / wait / +R", "Throttle Started -1|Throttle Performed -1|Gear Started 1|Gear Performed 1")]
     [InlineData("+LeftCtrl +R -R / wait / wait / wait / wait / +R", "Lock Started 1|Lock Performed 1|Lock Canceled 0|Lock Started 1|Lock Performed 1")]

@@ -106,7 +106,7 @@ public sealed class LuaBindingTests : IDisposable
     }
 
     /// <summary>
-    /// With so many objects, the garbage collector sweeps in many small steps, and a new object may be created during each of them.
+    /// With 100,000 tables, the garbage collector sweeps in many small steps, and a new object may be created during each of them.
     /// </summary>
     [Fact]
     public void Objects_are_made_while_others_are_swept()

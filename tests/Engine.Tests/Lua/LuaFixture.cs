@@ -78,7 +78,7 @@ public sealed class Target : Plate, ITarget
 [LuaApi]
 public static class RangeAPI
 {
-    /// <summary>Listeners of this thread's test: others run beside it, each with an interpreter of its own.</summary>
+    /// <summary>Listeners of the test on this thread. Tests on other threads run at the same time, each with an interpreter of its own.</summary>
     [ThreadStatic] private static List<Action<float>>? _listeners;
     private static List<Action<float>> Listeners => _listeners ??= [];
 

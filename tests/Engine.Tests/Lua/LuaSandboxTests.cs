@@ -67,7 +67,8 @@ public sealed class LuaSandboxTests : IDisposable
             }
             catch (LuaException)
             {
-                // The limit ends most of the scripts. A few are refused, and the script itself catches the error.
+                // Most scripts end here, with the error of the limit. A few end without an exception: they catch the error of a refused call
+                // themselves.
             }
 
             // A script that got past the limit would run for ever. The margin is for a busy machine.

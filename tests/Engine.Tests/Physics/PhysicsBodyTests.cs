@@ -98,7 +98,7 @@ public sealed class PhysicsBodyTests
         SceneObject plate = Scene.Create("plate", body.Transform);
         plate.Transform.LocalPosition = new Vector3(-away, 0, 0);
 
-        // An L-shaped plate whose list of corners begins at the inner one. A rectangle would not show the fault.
+        // An L-shaped plate whose list of corners begins at the inner one. With a rectangle, the solver's fault would not occur.
         Vector3[] corners = [new(0.25f, 0, 0.25f), new(0.25f, 0, 1), new(0, 0, 1), new(0, 0, 0), new(1, 0, 0), new(1, 0, 0.25f)];
         Quaternion lean = Turn.Euler(leanDegrees, 0, 0);
         var mesh = new Mesh([.. corners.Select(corner => new Vector3(away, 0, 0) + Vector3.Transform(corner * size, lean))], [0, 2, 1, 0, 3, 2, 0, 4, 3, 0, 5, 4]);
@@ -322,7 +322,7 @@ public sealed class PhysicsBodyTests
         WeakReference floor = TouchAndRemove(range);
         range.Step(5);
 
-        // As on the next map, whose bodies have no contact listeners.
+        // Imitate the next map, whose bodies have no contact listeners.
         range.AddFloor();
         range.AddBox(new Vector3(0, 0.6f, 0), Vector3.One, 100);
         range.Step(10);

@@ -52,7 +52,7 @@ public sealed class PhysicsDriveTests
         Assert.InRange(Vector3.Distance(parked, tank.Position), 0, 0.02f);
         Assert.True(tank.Body.IsSleeping);
 
-        // Asleep or not, a tank without brakes rolls.
+        // A sleeping tank must wake up and roll when its brakes are released.
         tank.Drive.Enabled = false;
         foreach (Transform wheel in tank.Body.Transform.Children)
             wheel.Object.Get<WheelCollider>()!.BrakeTorque = 0;

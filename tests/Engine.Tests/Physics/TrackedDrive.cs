@@ -9,7 +9,7 @@ namespace Vantrel.Tests;
 /// </summary>
 public sealed class TrackedDrive : SceneComponent
 {
-    /// <summary>Torque in newton metres for each wheel at rest; it falls to 0 at <see cref="CurveEnd"/>.</summary>
+    /// <summary>Nominal torque in newton metres for each wheel. It is higher below 10 km/h, and falls to 0 at <see cref="CurveEnd"/>.</summary>
     public float EngineTorque = 3500;
     public float BrakeTorque = 5000;
 
@@ -101,7 +101,7 @@ public sealed class TrackedDrive : SceneComponent
         _hull.AddRelativeTorque(new Vector3(0, direction * SteerAcceleration * _steering, 0), ForceMode.Acceleration);
     }
 
-    /// <summary>Twice the torque to get moving, then less and less.</summary>
+    /// <summary>Torque for each wheel: twice the nominal one below 5 km/h, 1.5 times below 10 km/h, then less with rising speed.</summary>
     private float TorqueAt(float speed)
     {
         float share = Math.Clamp(1 - MathF.Abs(speed) / CurveEnd, 0, 1);

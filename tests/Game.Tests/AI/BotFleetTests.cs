@@ -33,7 +33,7 @@ public sealed class BotFleetTests
         ships[0].SetCommanderTask(ECommanderTaskType.Move, inland, null);
         Sail(seconds: 200);
 
-        // The ship looks for a way round the land, a few metres to and fro.
+        // While the ship looks for a way round the land, it only moves to and fro.
         Vector3 shore = ships[0].GetPosition();
         Sail(seconds: 30);
         Assert.InRange(Vector3.Distance(ships[0].GetPosition(), shore), 0, 30);

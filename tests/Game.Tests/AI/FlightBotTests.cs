@@ -140,7 +140,8 @@ public sealed class FlightBotTests
     [InlineData("il2", "t34_85", false, ECommanderTaskType.Attack)]
     public void Above_the_coast_a_pilot_finds_his_prey_and_destroys_it(string hunter, string prey, bool flies, ECommanderTaskType order = ECommanderTaskType.None)
     {
-        // A single pilot may have bad luck. An aeroplane dives twice in four minutes, and does not kill every time.
+        // One of five pilots must succeed. A single one may have bad luck: an aeroplane dives only twice in four minutes, and does not kill every
+        // time.
         Assert.Contains(Enumerable.Range(1, 5), seed => IsWon((ulong)seed));
 
         bool IsWon(ulong seed)
@@ -150,7 +151,7 @@ public sealed class FlightBotTests
             war.Add(Team.blue, prey, prey);
             war.Run(600, until: () =>
             {
-                // The order only names the direction of the enemy.
+                // The order only tells the pilot where the enemy comes from, not where he is now.
                 foreach (AirWar.Life life in war.Flights)
                     life.Unit.SetCommanderTask(order, PointManager.Instance.GetTeamSpawnCenter(Team.blue), null);
                 return war.Kills(flies, hunter) > 0;

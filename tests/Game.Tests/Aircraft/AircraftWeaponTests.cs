@@ -329,7 +329,7 @@ public sealed class AircraftWeaponTests
         Assert.True(GameTime.Scale < 1);
         Assert.Equal((0, 1), (friend.Pawn.totalDestroyed.Get(), enemy.Pawn.totalDestroyed.Get()));
 
-        // The camera stays outside of nose, tail and wing tips, all the way.
+        // During the whole death replay, the camera stays outside of the aircraft, even of its nose, tail and wing tips.
         air.Game.RunUntil(() =>
         {
             Assert.InRange(Vector3.Distance(own.Eye.Position, own.Unit.GetPosition()), 5.5f, 500);

@@ -36,7 +36,7 @@ public sealed class LandingTests
         game.RunUntil(() => flight.Speed < 0.3f, atMostSeconds: 30);
         Assert.InRange(flight.Body.Position.Z - Threshold.Z, -20, 20);
 
-        // Closing the throttle on the ground must not stop the aircraft at once: it has the full time of a landing again.
+        // After the aircraft has stopped and rolled again, closing the throttle must slow it down gradually, as after a landing.
         flight.Sim.throttle = 100;
         game.RunUntil(() => flight.Speed > speed / 2, atMostSeconds: 30);
         flight.Sim.throttle = 0;

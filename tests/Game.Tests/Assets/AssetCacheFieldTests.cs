@@ -8,8 +8,8 @@ using Xunit;
 namespace Vantrel.Tests.Assets;
 
 /// <summary>
-/// A new field of a cached class is empty from the second start on. So the field goes into the class's codec, with a new version, or into the list
-/// here once its readers are known to load the bundle.
+/// Finds fields that the asset cache does not store: from the second start on, they are empty until the bundle is loaded. Add a new field to the
+/// codec and raise its version, or add the field to the list here if all its readers load the bundle first.
 /// </summary>
 public sealed class AssetCacheFieldTests
 {
@@ -45,7 +45,7 @@ public sealed class AssetCacheFieldTests
             Assert.Throws<CryptographicException>(() => AssetCacheCrypto.Decrypt([.. envelope[..i], (byte)~envelope[i], .. envelope[(i + 1)..]]));
     }
 
-    /// <summary>The stored fields that do not come back from an entry, when each has a value of its own.</summary>
+    /// <summary>Writes a record to a cache entry and reads it back. Returns the names of the stored fields that were lost.</summary>
     private static string Omitted<T>(IAssetCacheCodec<T> codec, T record) where T : class
     {
         int counter = 0;

@@ -157,7 +157,7 @@ public sealed class AssetCacheTests : IDisposable
         game.RunUntil(() => isScanned, atMostSeconds: 30);
         AssetSys.Metrics.OnBundleLoaded -= Note;
 
-        // A quicker start must not change the moment at which the battle begins.
+        // Always wait until the same game time: a quicker start must not change the moment at which the battle begins.
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded && GameTime.Now >= 10, atMostSeconds: 30);
         return game;
 

@@ -153,7 +153,9 @@ public sealed class GamePackagesTests : IDisposable
         Assert.All(game.Errors, error => Assert.Contains("ruin", error));
     }
 
-    /// <summary>Truncated at ten places, then with random bytes: the neighbour still loads, and the log names the broken file.</summary>
+    /// <summary>
+    /// Truncates a file of a package at ten places, and then alters its bytes. Other packages must still load, and the log must name the file.
+    /// </summary>
     [Theory]
     [InlineData("package.json")]
     [InlineData("bad.txt")]

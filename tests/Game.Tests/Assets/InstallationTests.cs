@@ -24,7 +24,7 @@ public sealed class InstallationTests : IDisposable
 
         using (HeadlessGame game = OwnHome.Start())
         {
-            // A package of the workshop is left to the workshop, which reports that the file is no archive.
+            // The third file has the name of a workshop package, so the workshop imports it, and reports that it is no archive.
             Assert.StartsWith("Failed to import local modpack", Assert.Single(game.Errors));
             Assert.Equal(["b", "a"], AssetSys.GetNewlyInstalledViews().Select(package => package.Metadata.guid));
             Assert.Equal(["a.txt", "deep/er.txt", "package.json"], _home.FilesIn("Universal_a"));

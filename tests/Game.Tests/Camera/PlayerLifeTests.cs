@@ -24,7 +24,7 @@ public sealed class PlayerLifeTests
         field.LetGoMouse(MouseButton.Left);
         Assert.Equal((EPlayerCameraMode.GroundThirdPerson, false), (field.View.ActiveMode, hasFired));
 
-        // From here on nothing moves by itself.
+        // After the intro, the camera must not move by itself.
         field.Game.Run(0.5f);
         Vector3 before = field.Eye.Forward;
         field.Game.Run(1);

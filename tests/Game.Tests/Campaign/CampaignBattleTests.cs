@@ -39,12 +39,12 @@ public sealed class CampaignBattleTests : IDisposable
         SampleCampaign campaign = Begin(("is3", Team.red, 2), ("is3", Team.blue, 2));
         Assert.Equal([1, 2, 3, 4], Players.Select(static player => player.Uid));
 
-        // No message is shown before the player has reached his tank.
+        // The first message must wait until the intro flight has ended at the player's tank.
         Game.RunUntil(() => Toast == "Reach the area", atMostSeconds: 5);
         Assert.NotEqual(EPlayerCameraMode.Intro, LocalPlayerController.Instance!.CameraManager.CurrentRig!.CameraMode);
         Assert.False(Game.IsSeen(Game.View<GameModePanel_ViewBinding>().ScoreBar));
 
-        // The end of one stage and the beginning of the next come together, and both are read.
+        // One stage ends at the moment when the next begins. The player must see the messages of both.
         Player.MoveTo(campaign.Area.data.position.ToVector3() + Vector3.UnitY * SampleCampaign.Depth);
         Game.RunUntil(() => Toast == "Reached", atMostSeconds: 3);
         Game.RunUntil(() => Toast == "Take the point", atMostSeconds: 3);

@@ -14,7 +14,7 @@ public sealed class CampaignCommandTests
     private CampaignDocument Document => _mode.CurCampaign.Get();
     private List<VehiclePreset> Forces => _mode.CurPreset.Get().vehiclePresets;
 
-    /// <summary>Everything that commands can change.</summary>
+    /// <summary>Everything that commands can change, as text, to compare it before and after.</summary>
     private string State => RecordJson.Write(Document) + string.Concat(Forces.Select(static vehicle => RecordJson.Write(vehicle)));
 
     [Fact]

@@ -178,7 +178,7 @@ public sealed class CampaignScreenTests : IDisposable
             Assert.Equal((zone.data.displayName, steps + 1), (View.CampaignInspectorTitleLabel.Text, _mode.GetCommands().ExecutedCommands.Count));
         }
 
-        // A finger drags as well, and taps at the same time.
+        // A finger can drag the handle too. The same touch also counts as a tap, which must not select anything else.
         View.MobileModeToggle.Value = true;
         Game.Click(View.CampaignMoveToolButton);
         Vector2 handle = OnHandle(0.8f);

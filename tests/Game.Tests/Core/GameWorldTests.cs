@@ -82,7 +82,8 @@ public sealed class GameWorldTests : IDisposable
             switch (random.Range(0, 12))
             {
                 case 0 when entity.Components.Count < 20:
-                    // No order of its own: in the game, the order belongs to the class, and an object that the pool returns within a tick keeps it.
+                    // Give the component no order of its own. In the game, all objects of a class have the same order, so a pooled one that is
+                    // reused within a tick keeps it.
                     entity.Add(Make("x", order: null, OnTick));
                     break;
                 case 1:
@@ -172,7 +173,7 @@ public sealed class GameWorldTests : IDisposable
         Assert.Equal((0, 4), (bot.Count, screen.Count));
     }
 
-    /// <summary>Active components, one that is removed alone, and one whose entity never became active.</summary>
+    /// <summary>Three cases: a component is removed alone, or with its entity, or with an entity that never became active.</summary>
     [Theory, InlineData(true, true), InlineData(true, false), InlineData(false, false)]
     public void What_a_component_hears_ends_with_it(bool isActive, bool isRemovedAlone)
     {

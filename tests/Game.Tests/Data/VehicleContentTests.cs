@@ -34,7 +34,7 @@ public sealed class VehicleContentTests : IDisposable
         float usual = early.Average(data => data.GetTankFireParam().GetDpm()[0]);
         Assert.All(early, data => Assert.InRange(data.GetTankFireParam().GetDpm()[0], usual * 0.65f, usual * 1.25f));
 
-        // Each vehicle has fair opponents near its tier: a kill takes more than a lucky shot, and less than an evening.
+        // Each vehicle must have fair opponents near its rank: on average, they need three to nine hits to destroy it.
         foreach ((VehicleInfo info, VehicleTextData data) in all)
         {
             float damage = all.Where(other => Math.Abs(other.Key.rank - info.rank) <= 1).Average(other => (float)other.Value.GetTankFireParam().bulletData[0].damage);

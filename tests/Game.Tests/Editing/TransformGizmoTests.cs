@@ -36,7 +36,7 @@ public sealed class TransformGizmoTests : IDisposable
         Game.Run(1);
     }
 
-    /// <summary>Length of the gizmo's handles from a distance of 20 m.</summary>
+    /// <summary>Length of the gizmo's handles in metres when the camera is 20 m away.</summary>
     private static float Length => 1.8f;
     private static TransformGizmoManager Gizmo => TransformGizmoManager.Instance;
     private HeadlessGame Game => _field.Game;

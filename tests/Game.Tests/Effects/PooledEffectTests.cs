@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Effects;
 
-/// <summary>Effects that are called for by name: where they come from, how many there are, and that they go again.</summary>
+/// <summary>Tests effects that are created by name: which package provides them, how many copies exist, and when they disappear.</summary>
 public sealed class PooledEffectTests : IDisposable
 {
     private const string Flash = "MuzzleFire_Large";

@@ -140,7 +140,7 @@ public sealed class BattlePlayerTests : IDisposable
         _field.Game.Run(1);
         Assert.Equal((false, 1), (slow.IsArriving, others));
 
-        // A player who waits for a spawn point that the map does not have counts as given up.
+        // A player who waits for a kind of spawn point that the map does not have must not count as arriving.
         PointManager.Instance.AsyncSpawn(ESpawnPointType.OnWater, TeamManager.Team.red, static _ => { }, slow);
         Assert.False(slow.IsArriving);
     }

@@ -14,7 +14,7 @@ internal static class BattleSteps
     /// <summary>Each battle begins with one of these screens.</summary>
     private static readonly UDocUIEnum[] FirstScreens = [UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.CAPTURE_ZONE_PANEL, UDocUIEnum.WARZONE_PANEL, UDocUIEnum.ROGUELIKE_PANEL];
 
-    /// <summary>Queues that come with the game.</summary>
+    /// <summary>GUIDs of vehicle queues that come with the game.</summary>
     public const string BoatQueue = "0c3f6a52-6a0e-4d7e-8f0b-5b1f1f3f9a10", AircraftQueue = "0c3f6a52-6a0e-4d7e-8f0b-5b1f1f3f9a13";
 
     public static List<AbstractBattlePlayer> Players => GameModeManager.Instance.GetBattlePlayerList();

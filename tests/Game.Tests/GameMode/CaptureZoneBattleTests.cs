@@ -92,7 +92,7 @@ public sealed class CaptureZoneBattleTests : IDisposable
         _field.Game.Run(0.3f);
         Assert.NotNull(OBService.Instance);
 
-        // The zone is lost between the choice and the answer.
+        // The zone that the player has chosen is lost before his request arrives, so he starts at home.
         next.SetZoneStatus(1, Team.blue, ECaptureStage.Own);
         VtrEventManager.DispatchEvent(new CaptureZoneSpawnRequestEvent { VehicleInfo = lost, PointIndex = next.GetIndex() });
         _field.Game.RunUntil(() => player.IsAlive, atMostSeconds: 20);

@@ -80,7 +80,8 @@ public sealed class CaptureZoneTests : IDisposable
         for (int i = 0; i < 3; i++)
             _field.Spawn(i, i == 0 ? Team.blue : Team.red, GroundAt(Places[i]));
 
-        // The middle and the end of the chain are free. Its beginning cannot be taken, since no chain leads to it.
+        // Red holds the first zone of the chain and takes the other two, which are free. Blue cannot take the first one, since no connection leads
+        // to it.
         near.SetZoneStatus(0, Team.none, ECaptureStage.None);
         far.SetZoneStatus(0, Team.none, ECaptureStage.None);
         _field.Game.Run(11);

@@ -80,7 +80,7 @@ public sealed class FreeForAllTests : IDisposable
         BattleSteps.LockAllVehicles();
         BattleSteps.Player.Kill();
 
-        // The bot that has waited takes the player's place.
+        // A bot that has waited for a spawn point takes the player's, so now the player has to wait.
         _field.Game.RunUntil(static () => BattleSteps.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && BattleSteps.Players.Count(static player => player.IsAlive) == 3, atMostSeconds: 60);
         _field.Game.Deploy();
         GameModePanel_ViewBinding view = _field.Game.View<GameModePanel_ViewBinding>();

@@ -57,7 +57,7 @@ public sealed class WarZoneTests : ModeTests
         Enemy.Kill();
         Assert.Equal(($"SP: {450 + 20 * above}", 1000, 995 - 2 * above), (Panel.PlayerSpLabel.Text, Score.Friends, Score.Enemies));
 
-        // Two more vehicles for 150 points each. The last one costs 240 × 2.
+        // The player can afford two more vehicles for 150 points each, but not the last one, which costs 240 × 2.
         for (int life = 0; life < 2; life++)
         {
             Player.Kill();

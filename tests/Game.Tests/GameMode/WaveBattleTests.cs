@@ -214,7 +214,7 @@ public sealed class WaveBattleTests : ModeTests
         Game.Run(1.5f);
         Assert.Equal(first, Assert.Single(_mode.AcquiredBuffs).GetDisplayName());
 
-        // The level from this wave has not been spent yet.
+        // The player has not spent the level from this wave yet, so the choice is offered again after each loss.
         while (Results.Count == 0)
         {
             Game.RunUntil(() => Player.IsAlive, atMostSeconds: 12);

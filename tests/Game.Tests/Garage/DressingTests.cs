@@ -51,7 +51,7 @@ public sealed class DressingTests : IDisposable
 
         _game.Click(paint.CloseButton);
 
-        // Marks that developers try on are not saved. The later mark has been earned.
+        // A gun mark that a developer tries on is not saved. The next one is set as if the player had earned it.
         VehicleGunMarkData mark = AchievementManager.Instance.GetOrCreateVehicleGunMarkData(GarageWork.Vehicle.VehicleInfo!.GetLoadGUID());
         GameDataManager.isEditor = true;
         _game.Click(OpenMarks().MarkRow.Children[2]);

@@ -56,7 +56,7 @@ public sealed class GarageTests : IDisposable
         Assert.Empty(_game.Errors);
     }
 
-    /// <summary>The launcher lies in ambush from the start, and has a handicap for bots.</summary>
+    /// <summary>In battle, an ambush and the handicap of bots change the values of this launcher. In the garage they must have no effect.</summary>
     [Fact]
     public void What_happens_to_a_vehicle_in_battle_changes_nothing_on_its_sheet()
     {

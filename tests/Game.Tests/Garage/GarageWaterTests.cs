@@ -37,7 +37,7 @@ public sealed class GarageWaterTests
         Assert.Empty(game.Errors);
     }
 
-    /// <summary>The garage's list is also that of queues and bans, for battles on any map.</summary>
+    /// <summary>A garage on any map lists boats, since queues and bans use the same list, for battles on all maps.</summary>
     [Fact]
     public void A_garage_without_sea_offers_boats_until_a_battle_begins_there()
     {

@@ -47,7 +47,7 @@ public sealed class SoldierModeTests : IDisposable
         NvsNGameMode mode = _game.Fight(new NvsNGameMode());
         Assert.Equal(3, BattleSteps.Players.Count(static player => player.Vehicle is VehicleInitSystem));
 
-        // The soldier has no tier of his own, or he would only meet the smallest tanks.
+        // The ranks of the soldier's weapons decide which tanks he meets. By a rank of his own, he would only meet the smallest ones.
         (int min, int max) = mode.GetArmyWeaponRankRange();
         Assert.InRange(min, 2, 6);
         Assert.All(BattleSteps.Players.Select(static player => player.Vehicle).OfType<VehicleInitSystem>(), tank => Assert.InRange(tank.VehicleInfo!.GetRank(), min, max));

@@ -16,7 +16,9 @@ namespace Vantrel.Tests.LongRuns;
 // The random choices between the garage and the battlefield.
 internal sealed partial class LongRun
 {
-    /// <summary>Upper limit for sliders. Beyond it, they set the length of a battle.</summary>
+    /// <summary>
+    /// Only sliders whose maximum is at most this value are changed at random. Those with a higher one set the length of a battle.
+    /// </summary>
     private const int MaxCount = 50;
 
     /// <summary>Titles of cards that do not lead to a battle.</summary>

@@ -124,7 +124,7 @@ public sealed class MapEditorTests : MapScreenTests
         Type("[1]", "tiger");
         Assert.Equal(["is3", "tiger"], spawner.spawnVehicles);
 
-        // A map below is set, and then cleared again.
+        // Choose another map as the landscape of this one, and then none again.
         DIYMapSubSceneComponentJson below = Show<DIYMapSubSceneComponentJson>("SubScene");
         Dropdown maps = In<Dropdown>("Map", "row-dropdown");
         maps.Value = 1;

@@ -278,7 +278,7 @@ public sealed class MapFileTests
         Assert.Null(GameDialog.Question);
     }
 
-    /// <summary>Missing items count, too: they will come back.</summary>
+    /// <summary>Items that are not installed count as well, since they come back with their package.</summary>
     [Fact]
     public void A_full_map_takes_no_more_things()
     {

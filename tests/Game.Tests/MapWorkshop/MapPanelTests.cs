@@ -50,7 +50,7 @@ public sealed class MapPanelTests : MapScreenTests
         mode.RollCommand();
         Assert.Equal(0, Highest());
 
-        // Stepping back from the first kind leads to the last; only the third has a target height.
+        // Stepping back from the first kind of brush leads to the last. Only the third has a target height.
         Step("row-prev");
         Assert.Equal(LocalizationManager.Get("Smooth"), TypeShown());
         Step("row-prev");

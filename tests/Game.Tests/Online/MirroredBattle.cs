@@ -22,7 +22,7 @@ public sealed class MirroredBattle : IDisposable
 
     /// <param name="isHost">Whether this game is the host that decides about hits.</param>
     /// <param name="damage">The damage rules.</param>
-    /// <param name="guid">The vehicle of both players.</param>
+    /// <param name="guid">GUID of the vehicle that both players drive.</param>
     /// <param name="onSnapshot">Changes the snapshot that the player receives on joining.</param>
     /// <param name="aside">See <see cref="Aside"/>.</param>
     public MirroredBattle(bool isHost, Network.Lobby.EDamageMode damage = Network.Lobby.EDamageMode.EDamageModeHp, string guid = "t34_85", Action<BattleSnapshot>? onSnapshot = null, Vector3? aside = null)

@@ -304,7 +304,7 @@ public sealed class RemoteVehicleTests
             HandOver();
         }
 
-        // No message has told the tank's ammunition yet.
+        // No message has reported the tank's ammunition yet.
         battle.RunUntil(() => battle.Heard<CmdControllerFireSystemAmmunitionCount>().Any(static told => told.VehicleId == tank), 3);
         Assert.Empty(battle.Game.Errors);
 

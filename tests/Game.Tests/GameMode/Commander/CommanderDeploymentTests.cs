@@ -220,7 +220,7 @@ public sealed class CommanderDeploymentTests : IDisposable
         Game.Point(Middle);
         Assert.InRange(Vector3.Dot(pivot.Position - before, right), 60, 100);
 
-        // The list of vehicles covers the lower edge, and the camera stops at the border of the map.
+        // The pointer at the lower edge moves the camera, although the list of vehicles covers that edge. The camera stops at the border of the map.
         Game.Point(new Vector2(Middle.X, 1));
         Game.Run(20);
         Game.Point(Middle);

@@ -88,7 +88,7 @@ public sealed class RoomScreenTests : IDisposable
         // The connection may be lost by the time the form is filled in.
         LobbyKcpClientManager.Instance.DisConnect();
         BattleConfig_ViewBinding form = Game.View<BattleConfig_ViewBinding>();
-        Game.Click(form.ContentContainer.Part<Button>("next"));   // the rule of damage
+        Game.Click(form.ContentContainer.Part<Button>("next"));   // chooses the next damage rule
         Game.Click(form.ConfirmButton);
         Game.RunUntil(static () => BattleService.G is not null, 60);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG));

@@ -68,7 +68,7 @@ public sealed class DesignShareTests : IDisposable
         Assert.Contains("too long", GameDialog.Question);
     }
 
-    /// <summary>A test drive saves the vehicle first.</summary>
+    /// <summary>A test drive first saves the vehicle, which must not overwrite one of the player's own.</summary>
     [Fact]
     public void A_look_at_a_shared_vehicle_endangers_none_of_the_player_s_own()
     {

@@ -34,7 +34,7 @@ internal sealed record BattleMoment(
     /// <summary>Fraction of a day in half a second, when a day takes ten minutes.</summary>
     private const float HalfASecond = 0.5f / 600;
 
-    /// <summary>0 if the sky has no clock.</summary>
+    /// <summary>Current time of day, from 0 to 1. It is 0 if the sky has no clock.</summary>
     public static float DayFractionNow => WeatherSystem.IsReady ? WeatherSystem.Instance.StateSource!.State.dayFraction : 0;
 
     /// <summary>Differences of the replay from this moment, by subject.</summary>
