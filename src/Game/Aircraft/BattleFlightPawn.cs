@@ -71,7 +71,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
 
     public override void PossessedBy(IController controller)
     {
-        // The sounds depend on who flies. For the first pilot, they are not active yet.
+        // Register the sounds with the new pilot, since they depend on who flies. For the first pilot, they are not active yet.
         if (Entity.State == EntityState.Active)
         {
             foreach (IPawnControlledComponent sound in Entity.Components.Where(static part => part is FlightEngineSndxSoundModule or FlightFireSndxComponent).Cast<IPawnControlledComponent>())

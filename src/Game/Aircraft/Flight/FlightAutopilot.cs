@@ -34,8 +34,8 @@ public sealed partial class FlightAutopilot
 
     /// <summary>
     /// In degrees. To reach a point behind the aircraft, the autopilot first steers
-    /// to this bearing. Within the second angle of the nose, a point counts as ahead:
-    /// it only seems to be behind because the nose points almost straight up or down.
+    /// to the first bearing. Closer to the nose than the second angle, a point counts as ahead:
+    /// its bearing is misleading because the nose points almost straight up or down.
     /// </summary>
     private const float AsideOfBehind = 75, NearNose = 45;
 
@@ -114,7 +114,7 @@ public sealed partial class FlightAutopilot
             IntegrateTrim(offset, flow.Speed);
         Vector3 direction = VectorMath.NormalizeOrZero(Vector3.Transform(planeTrans.DirectionToLocal(offset), Turn.Euler(-GetTrimOffsetDeg(flow.Speed), 0, 0)));
 
-        // To an aircraft that is banked away from a point, the point would seem to lie below, so compare the real climb angles.
+        // Seen from an aircraft that is banked away from a point, the point lies too low. So compare the real climb angles.
         if (IsOnWingSections)
             direction.Y = MathF.Max(direction.Y, Climb(offset) - Climb(planeTrans.Forward));
         Vector3 error = direction * sensitivity;

@@ -6,7 +6,7 @@ public sealed partial class FlightSimulation
     /// <summary>Minimum speeds, in metres per second, for aerodynamic forces and for a stall.</summary>
     private const float MinAirspeed = 0.1f, MinStallSpeed = 10;
 
-    /// <summary>Drag of a helicopter across its nose, in newtons for each metre per second.</summary>
+    /// <summary>Drag against a helicopter's sideways and vertical movement, in newtons for each metre per second.</summary>
     private const float RotorDamping = 30 * 0.05f * SemiRealisticAeroCompute.AirDensity;
 
     /// <summary>The sine of the climb angle from which the nose is pushed down in a stall.</summary>

@@ -26,10 +26,10 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
     /// <summary>Not the exact value of 1.944, since the speed limits of all aircraft were tuned with this one.</summary>
     private const float RoughKnotsPerMetreASecond = 1.9f;
 
-    /// <summary>Excess over the top speed, as a fraction, at which the loss of speed in each step reaches its maximum.</summary>
+    /// <summary>As fractions: excess over the top speed at which the aircraft is slowed down most, and its loss of speed in a step then.</summary>
     private const float OverspeedBand = 0.05f, OverspeedLoss = 0.01f;
 
-    /// <summary>In metres per second squared.</summary>
+    /// <summary>Deceleration of a hovering helicopter, in metres per second squared.</summary>
     private const float HoverBraking = 5;
     private const float TakeOffThrottle = 70, LandingThrottle = 30;
 

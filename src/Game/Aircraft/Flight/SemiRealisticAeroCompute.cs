@@ -29,7 +29,7 @@ public static class SemiRealisticAeroCompute
     /// <summary>Distance from the centre of mass back to the wing's lift, as a fraction of the span.</summary>
     public const float WingSetBack = 0.02f;
 
-    /// <summary>As fractions of the wing's area.</summary>
+    /// <summary>Areas of the tailplane, fin and ailerons, as fractions of the wing's area.</summary>
     private const float TailplaneShare = 0.15f, FinShare = 0.1f, AileronShare = 0.01f;
 
     public static float ComputeDynPressure(float speed) => AirDensity / 2 * speed * speed;
@@ -38,7 +38,7 @@ public static class SemiRealisticAeroCompute
     public static float ComputeCsDynPressure(SemiRealisticData semi, float speed) =>
         ComputeDynPressure(semi.controlSurfaceSpeedCapKmh > 0 ? MathF.Min(speed, semi.controlSurfaceSpeedCapKmh / Conversions.KmhPerMetreASecond) : speed);
 
-    /// <summary>The fraction of the flow that comes from ahead. It is never 0, or nothing would turn an aircraft that falls flat.</summary>
+    /// <summary>Fraction of the flow that comes from ahead. It is never 0, so that the tails can still turn an aircraft that falls flat.</summary>
     public static float ComputeForwardDot(float aoaRad, float sideslipRad) => Math.Clamp(MathF.Cos(aoaRad) * MathF.Cos(sideslipRad), 0.2f, 1);
 
     public static float ComputeHTailForceScale(SemiRealisticData semi, float forwardDot) =>

@@ -12,7 +12,7 @@ public sealed class ControlSurface : AircraftAttachment
     /// <summary>Axis of the hinge, in the space of <see cref="Model"/>.</summary>
     public Vector3 ModelRotationAxis = -Vector3.UnitX;
 
-    /// <summary>Fraction of the deflection by the size of the input. If empty, nothing moves.</summary>
+    /// <summary>Maps the size of the input to a fraction of the maximum deflection. If the curve is empty, the surface does not move.</summary>
     public AnimationCurve InputCurve = new();
     public InputController Controller = new();
 

@@ -17,7 +17,7 @@ public sealed class Engine : AircraftAttachment, IVehicleEngineModule
     public float MaxRPM = 2800;
     public float ForceAtMaxRPM = 4000;
 
-    /// <summary>Factor of the thrust by the speed in knots. Despite its name, 1 is full thrust.</summary>
+    /// <summary>Maps the speed in knots to a factor for the thrust. It is no percentage: 1 is full thrust.</summary>
     public AnimationCurve PercentageForceAppliedVSAirspeedKTS = new();
 
     /// <summary>Smoothing rate of the engine speed (1/s).</summary>

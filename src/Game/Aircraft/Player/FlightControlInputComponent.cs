@@ -13,7 +13,7 @@ public sealed class FlightControlInputComponent : GameComponent<FlightControlInp
 
     public bool IsGearBrake { get; private set; }
 
-    /// <summary>From keys and gamepad, from -1 to 1.</summary>
+    /// <summary>Input by keys and gamepad, from -1 to 1.</summary>
     public float Yaw { get; private set; }
     public float Pitch { get; private set; }
     public float Roll { get; private set; }

@@ -143,7 +143,7 @@ public sealed partial class FlightPlayerBehavior()
         Crew.PlayVoice(CrewVoiceManager.CrewVoiceType.VehicleDestroyed);
         Parts.flightCamera?.ResetZoom();
 
-        // The death camera starts where the camera is now, which may be far away at a missile.
+        // The death camera starts from the current view. Leave the view of a missile first, which may be far from the aircraft.
         if (IsFollowMissileViewActive)
         {
             _cameraPlugin!.SetCameraMode(EPlayerCameraMode.FlightFollow);
@@ -201,7 +201,7 @@ public sealed partial class FlightPlayerBehavior()
 
     private void ToggleXRay() => _cameraPlugin?.ToggleXRay(_isXRay = !_isXRay);
 
-    /// <summary>The zoomed view has the sound of the cockpit.</summary>
+    /// <summary>Plays the engine as it sounds in the cockpit while the view is zoomed.</summary>
     private void OnZoomChanged(bool wasZoomed, bool isZoomed)
     {
         Entity.GetAll(_soundModules);

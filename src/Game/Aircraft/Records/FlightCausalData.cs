@@ -48,7 +48,7 @@ public sealed class SemiRealisticData
     public float cd0 = 0.02f;
     public float inducedDragK = 0.04f;
 
-    /// <summary>Strength of tailplane and fin, from 0 to 2, and their distance behind the centre of mass.</summary>
+    /// <summary>Strength of tailplane and fin, from 0 to 2, and their distance behind the centre of mass in metres.</summary>
     public float stabilityFactor = 0.8f;
     public float verticalStabilityFactor = 0.8f;
     public float tailArm = 7;

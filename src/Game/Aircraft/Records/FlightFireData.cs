@@ -8,7 +8,7 @@ public sealed class FlightFireData
     /// <summary>Whether the weapons fire in turn, not all at once.</summary>
     public bool isFireTurns;
 
-    /// <summary>One name for each weapon.</summary>
+    /// <summary>Names of the muzzles. Their number is the number of weapons in the group.</summary>
     public string[] firePoints = [];
     public KeyType keyType;
     public FlightBulletAssemble? bulletAssemble;

@@ -36,7 +36,7 @@ public sealed class FlightTextData : RecordAsset
     /// <summary>Convergence distance of the aircraft's guns, unless the player has chosen another one.</summary>
     public int weaponCrossingDistance = DefaultCrossingDistance;
 
-    /// <summary>Distance at which the circle for rockets is drawn.</summary>
+    /// <summary>Distance in metres ahead of the rails at which the sight for rockets, a circle, is drawn.</summary>
     public int rocketCricleDistance = 200;
     public bool requireRocketCircle;
     public int HP = 320;
@@ -49,7 +49,7 @@ public sealed class FlightTextData : RecordAsset
     public int defaultAirSpeed = 120;
     public string flyingAnimationName = "Flying";
 
-    /// <summary>Distance of the camera behind the aircraft.</summary>
+    /// <summary>Distance of the camera behind the aircraft, in metres.</summary>
     public float maxCameraDistance = 15;
 
     /// <summary>In metres per second. If it is not above 0, there is no limit, and the aircraft cannot hover.</summary>
@@ -78,7 +78,7 @@ public sealed class FlightTextData : RecordAsset
 
 public sealed class FlightTurretData : ITurretParamProvider
 {
-    /// <summary>For authoring tools; the game finds the parts through <see cref="FlightReferenceManager"/>.</summary>
+    /// <summary>Paths of the turret's parts, for authoring tools. The game finds the parts through <see cref="FlightReferenceManager"/>.</summary>
     public string turretPath = "";
     public string gunPath = "";
     public string dymPath = "";

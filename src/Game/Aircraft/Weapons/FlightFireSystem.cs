@@ -20,7 +20,7 @@ public struct FlightFireSystemConfig
 /// <summary>One gun, bomb rack or rocket rail of an aircraft. It fires as long as its trigger is held.</summary>
 public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConfig>, IUpdatable, ILateUpdatable
 {
-    /// <summary>Recoil force in newtons, for each unit of a shell's recoil and each second of the physics step in which it acts.</summary>
+    /// <summary>The recoil force in newtons is this value times the shell's recoil, times the seconds of a physics step.</summary>
     private const float RecoilForce = 5000;
 
     /// <summary>Seconds from the last shot to a full magazine, by <see cref="FlightFireData.KeyType"/>.</summary>

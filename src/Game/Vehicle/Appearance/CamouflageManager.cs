@@ -9,7 +9,7 @@ public sealed class CamouflageDescription : DynamicResourceDescription
     public MapData.Season season;
     public CamouflageData.TexType texType;
 
-    /// <summary>Set for an image file of the player.</summary>
+    /// <summary>The player's image file with the pattern; null for a pattern of the game or of a package.</summary>
     public FileInfo? file;
 }
 
@@ -41,7 +41,7 @@ public sealed class CamouflageManager : IManager<CamouflageManager>
         _camoProxys.Remove(proxy);
     }
 
-    /// <summary>Called on map unload: patterns are loaded again for the next map.</summary>
+    /// <summary>Releases all loaded patterns when a map is unloaded. They are loaded again when needed.</summary>
     public void ReleaseLoadedCamos() => _camoProxys.ForEach(static proxy => proxy.Release());
 
     /// <summary>The patterns for a season, in a new list.</summary>

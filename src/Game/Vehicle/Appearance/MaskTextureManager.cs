@@ -31,7 +31,7 @@ public sealed class MaskTextureManager : IManager<MaskTextureManager>
     public async Task<Texture?> AsyncLoadMaskTexture(string guid) =>
         (_fileProxies.TryGetValue(guid, out DynamicResourceProxy<MaskTexture, MaskTextureDescription>? file) ? await file.AsyncLoadAsset() : GetMaskTextureByGUID(guid))?.maskTexture;
 
-    /// <summary>Called on map unload: files are read again for the next map.</summary>
+    /// <summary>Releases all masks from files when a map is unloaded. The files are read again when needed.</summary>
     public void ReleaseLoadedMasks()
     {
         foreach (DynamicResourceProxy<MaskTexture, MaskTextureDescription> file in _fileProxies.Values)

@@ -21,7 +21,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
 
     private readonly HashSet<Material> _materials = [];
 
-    // The materials that support each kind of paint.
+    // The materials that support dirt, camouflage, and a camouflage texture in full colour.
     private readonly List<Material> _dirtyMaterials = [], _camoMaterials = [], _camoColorMaterials = [];
 
     /// <summary>Renderers that still share materials with the hull. They get copies before the hull is painted.</summary>

@@ -147,7 +147,7 @@ public abstract partial class BaseInitSystem
         if (GameDataManager.OfflineMode.Get())
             AllocateId();
 
-        // Added first, so that all other listeners find the new state.
+        // Add these listeners first: they update the unit's state, which all other listeners use.
         OnVehicleDestroyed.AddListener(HandleOnVehicleDestroyed);
         OnVehicleLoaded.AddListener(HandleOnVehicleLoaded);
     }

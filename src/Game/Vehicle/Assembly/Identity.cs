@@ -142,8 +142,8 @@ public sealed class Identity : GameComponent<IdentityConfig>
     }
 
     /// <summary>
-    /// Shows the effect of a shot on the unit. Players who drive a unit see it above enemies only for
-    /// their own shots, since they would take an ally's for theirs. The enemy is revealed either way.
+    /// Shows the effect of a shot above the unit. While players drive, they see this for enemies only after their
+    /// own shots: otherwise they would take an ally's hit for theirs. The shot reveals the enemy in any case.
     /// </summary>
     public void ApplyShotInfo(IBaseFireSystem weapon, string info)
     {
@@ -163,7 +163,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
 
     public void HideSetTacticAction() => TacticSetTime = float.NegativeInfinity;
 
-    /// <summary>A hit reveals the unit, and its plate shows the damage. A repair does not reveal it.</summary>
+    /// <summary>Updates the hit points on the plate. Lost ones are also shown as damage, and reveal an enemy.</summary>
     public void UpdateHP(int beforeHP, int currentHP)
     {
         int lost = CurrentHP - currentHP;

@@ -6,7 +6,7 @@ public interface IDynamicDataPatchable
     void OnDynamicDataPatch();
 }
 
-/// <summary>Has an index that identifies it in battles and records.</summary>
+/// <summary>An object with an index, which identifies it in battles and records.</summary>
 public interface IIndex
 {
     void SetIndex(long index);

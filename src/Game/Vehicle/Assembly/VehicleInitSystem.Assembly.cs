@@ -57,7 +57,7 @@ public sealed partial class VehicleInitSystem
 
     /// <summary>
     /// Creates material copies for this vehicle, so that its paint and dirt can differ
-    /// from others of its kind. Simple tracks keep their material, which scrolls.
+    /// from others of its kind. Simple tracks keep their own material, whose texture scrolls.
     /// </summary>
     private async Task PaintModel(SceneObject model, VehicleComponentsReferenceManager parts, CancellationToken token)
     {
@@ -123,7 +123,7 @@ public sealed partial class VehicleInitSystem
         body.IsKinematic = vehicleTextData!.MechParameter.isMech;
         body.UseGravity = true;
 
-        // On dry ground a boat would roll off its keel.
+        // Hold a boat on display upright where there is no water: it would fall over on its keel.
         body.Constraints = IsOnShow && groundType == EGroundControlType.Ship && !OceanManager.Instance.IsOceanEnabled ? Freeze.Rotation : Freeze.None;
         AttachTrailers();
         DIYAssemblyKinematicGuard.RestoreAll(InstanceMesh!);
@@ -148,8 +148,8 @@ public sealed partial class VehicleInitSystem
         Entity.Add<VehicleLightInputComponent, VehicleLightInputComponentConfig>(new() { vehicleInitSystem = this });
         Entity.Add<VehicleWeaponInputComponent, VehicleWeaponInputComponentConfig>(new() { vehicleInitSystem = this });
 
-        // Give the pawn its controller before it is stored: from then on,
-        // IsLocalPlayer() depends on the controller; until then, on the vehicle's role.
+        // The pawn must have its controller before it is stored in the components: from then
+        // on, IsLocalPlayer() depends on that controller, and no longer on the vehicle's role.
         PossessOrSpawnDefault(pawn, IsLocalPlayer());
         vehicleComponents.battleVehiclePawn = pawn;
     }

@@ -12,7 +12,7 @@ public sealed partial class VehicleInitSystem
         AddStandingBuffs();
     }
 
-    /// <summary>Completes the parameters with defaults. The copy belongs to this vehicle.</summary>
+    /// <summary>Sets defaults for missing parameters. The vehicle has its own copy of the parameters, so no other one is affected.</summary>
     private void ApplyVehicleTextData()
     {
         VehicleTextData data = vehicleTextData!;

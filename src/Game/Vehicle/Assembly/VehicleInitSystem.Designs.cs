@@ -15,7 +15,7 @@ public sealed partial class VehicleInitSystem
         AssemblyStep = "parts";
         if (design is null || await DIYCreateVehicleUtil.AsyncCreateVehicle(design, null, isBindComponents: true, isAsyncNextframe: false, token) is not { } vehicle)
         {
-            // Stored in the info, since the design itself may be loaded again for the next unit.
+            // Note in the info that the design exceeds the budget: the design itself may be loaded again for the next unit.
             info.isTooMuch |= design is { isTooMuch: true };
             GameLog.Error(LogModule.Vehicle, $"'{info.GetDisplayName()}' cannot be built, so it cannot take part");
             ManualDestroy();

@@ -190,7 +190,7 @@ public sealed partial class VehicleInitSystem
         }
     }
 
-    /// <summary>Content counts nodes from 1. Pairs with missing nodes are skipped.</summary>
+    /// <summary>Converts pairs of node numbers, which count from 1 in content files. Pairs with missing nodes are skipped.</summary>
     private static TrackPairRuntimeInfo[] PairsOf(Transform[] nodes, PairNode[] pairs)
     {
         bool Exists(int number) => number >= 1 && number <= nodes.Length;

@@ -247,7 +247,7 @@ public sealed partial class VehicleInitSystem
         vehicleComponents.tankFireFireGroupManager.Refresh(vehicleComponents.tankfireList);
     }
 
-    /// <summary>Breeches and racks that came with a turret serve the guns in it.</summary>
+    /// <summary>Connects breeches and ammunition racks that belong to a turret with the guns in that turret.</summary>
     private void ConnectGunModules()
     {
         foreach (TankFire gun in vehicleComponents.tankfireList)
@@ -291,7 +291,7 @@ public sealed partial class VehicleInitSystem
         return null;
     }
 
-    /// <summary>Permanent buffs for the guns, the crew and the vehicle itself.</summary>
+    /// <summary>Adds the permanent buffs of the guns, the crew and the vehicle itself.</summary>
     private void AddStandingBuffs()
     {
         if (ModuleManager is { } modules && modules.TryGetAmmoManager(out VehicleModuleAmmoManager? racks))

@@ -69,7 +69,7 @@ public sealed class AeroWingComponent : SceneComponent
         if (LiftForces.Length != count)
             (LiftForces, DragForces) = (new Vector3[count], new Vector3[count]);
 
-        // In the panel's space: kilometres from the origin, world coordinates are too coarse for the corners of a strip.
+        // Calculate in the panel's space: kilometres away from the world's origin, world coordinates are too coarse for the corners of a strip.
         Quaternion toWorld = Transform.Rotation;
         Vector3 wind = -Transform.DirectionToLocal(body.GetPointVelocity(Transform.Position)), turning = Transform.DirectionToLocal(body.AngularVelocity);
         Vector3 force = Vector3.Zero, torque = Vector3.Zero;

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public sealed class AeroWingControlData
 {
-    /// <summary>Degrees at the inputs -1 and 1, and the maximum change in a second.</summary>
+    /// <summary>Deflection in degrees at the inputs -1 and 1, and its maximum change in a second.</summary>
     public float depressAngle = 15;
     public float elevateAngle = 15;
     public float angularVelocity = 35;

@@ -59,7 +59,7 @@ public sealed partial class VehicleDecalComponent
         Transform hull = vehicle?.vehicleComponents.mainBodyTransform ?? unit.Body!;
         HashSet<Transform?> parts = [hull, .. Turrets(unit).SelectMany(static turret => (Transform?[])[turret.turretTransform, turret.gunTransform])];
 
-        // The parts attached to the hull of a player's design are siblings of its main body.
+        // In a player's design, parts attached to the hull are not children of its main body, but sit in these slots beside it.
         Transform[] slots = hull.Object.GetAbove<DIYBaseReference>()?.GetSlotTransforms() ?? [];
         Transform own = PartOf(projector) ?? hull;
         return renderers.FindAll(renderer => renderer.Exists() && PartOf(renderer.Transform) == own);

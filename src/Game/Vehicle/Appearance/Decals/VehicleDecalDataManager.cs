@@ -16,7 +16,7 @@ public sealed class VehicleDecalDataManager : IManager<VehicleDecalDataManager>
     private readonly List<IDecalDataSource> _pendingSources = [];
     private readonly Dictionary<string, DecalTextureInfo> _texInfoMap = [];
 
-    /// <summary>Loads in progress, which are shared by all callers.</summary>
+    /// <summary>Textures that are being loaded, by the names of their decals. Simultaneous requests share one load.</summary>
     private readonly Dictionary<string, Task<Texture?>> _texLoading = [];
     private readonly Dictionary<string, Texture> _texMap = [];
 
@@ -83,10 +83,10 @@ public sealed class VehicleDecalDataManager : IManager<VehicleDecalDataManager>
         }
     }
 
-    /// <summary>Called on map unload: textures are loaded again for the next map.</summary>
+    /// <summary>Releases all textures when a map is unloaded. They are loaded again when needed.</summary>
     public void Clear()
     {
-        // Textures from files are owned here. All others belong to their bundles.
+        // Dispose only of textures from the player's files. All others belong to their bundles.
         foreach ((_, Texture picture) in _texMap.Where(known => _texInfoMap.GetValueOrDefault(known.Key)?.file is not null))
             picture.Dispose();
         _texMap.Clear();

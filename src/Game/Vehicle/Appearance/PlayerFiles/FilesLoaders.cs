@@ -14,7 +14,7 @@ public static class UserSightFilesLoader
                 var sight = new UserSightData { DisplayName = new LocalizedName(Path.GetFileNameWithoutExtension(file.Name)) };
                 RecordJson.Fill(sight, File.ReadAllText(file.FullName));
 
-                // Sights are selected by their guid, and players who copy a sight to change it copy the guid as well.
+                // Sights are selected by their guid, so each needs its own. Players who copy a sight to change it copy the guid as well.
                 List<UserSightData> known = UserSightDataManager.Instance.UserSightDataList;
                 if (sight.guid.Length == 0 || known.Exists(other => other.guid == sight.guid))
                     sight.guid = file.Name;
@@ -65,7 +65,7 @@ public static class CamouflageTextureFilesLoader
         texType = CamouflageData.TexType.RGBTex,
         season = Seasons.FirstOrDefault(season => fileName.Contains(season.ToString(), StringComparison.OrdinalIgnoreCase), MapData.Season.Universal),
         uvScale = new Vector2(DefaultScale) * (
-            float.TryParse(fileName.Split('_').ElementAtOrDefault(1), NumberStyles.Float, CultureInfo.InvariantCulture, out float tiling) && tiling is >= 0.1f and <= 20 ? tiling : 1)   // phones name photos by date
+            float.TryParse(fileName.Split('_').ElementAtOrDefault(1), NumberStyles.Float, CultureInfo.InvariantCulture, out float tiling) && tiling is >= 0.1f and <= 20 ? tiling : 1)   // phones put a date there
     };
 }
 

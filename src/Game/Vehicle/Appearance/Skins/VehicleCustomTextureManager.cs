@@ -78,7 +78,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
 
     public void RegisterSkin(string vehicleName, string skinName, string folderPath) => RegisterSkin(new SkinSchema { vehicleName = vehicleName, skinName = skinName }, folderPath);
 
-    /// <summary>Called when the player has removed a mod.</summary>
+    /// <summary>Removes skins whose folders no longer exist. Called when the player has removed a mod.</summary>
     public void ForgetDeletedSkins()
     {
         foreach (List<RegisteredSkin> skins in _registeredSkins.Values)
@@ -113,7 +113,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
         if (_textureCache.TryGetValue(fullPath, out Task<Texture?>? known))
             return await known;
 
-        // Failed loads are tried again.
+        // A failed load is not kept in the cache, so that the next request tries again.
         Texture? texture = File.Exists(fullPath) ? await (_textureCache[fullPath] = LoadAsync(fullPath)) : null;
         if (texture is null)
             _textureCache.Remove(fullPath);
@@ -144,7 +144,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
         }
     }
 
-    /// <summary>Called on map unload, when all vehicles are removed.</summary>
+    /// <summary>Disposes of all textures. Called on map unload, when no vehicle uses them any more.</summary>
     public void Clear()
     {
         _loadedTextures.ForEach(static texture => texture.Dispose());

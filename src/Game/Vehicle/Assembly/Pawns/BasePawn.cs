@@ -98,7 +98,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
             } : ECommanderTaskType.None;
         }
 
-        // A bot is its own behaviour.
+        // The controller of a bot is also its behaviour.
         IPawnBehavior behavior = controller.IsPlayerController ? CreatePlayerBehavior() : (IPawnBehavior)controller;
         Entity.Add((GameComponent)_possession.OnPossessedBy(controller, behavior));
         ActivateMissileGuidance(isBot: !controller.IsPlayerController);
@@ -267,7 +267,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     /// <summary>Creates the controller for a unit without a player.</summary>
     protected virtual IController? CreateBot() => null;
 
-    /// <summary>In hit-point mode, no shot was traced through the modules: the replay shows one from the shooter's muzzle.</summary>
+    /// <summary>Prepares the death replay in hit-point mode. No shot was traced through modules, so one from the muzzle is shown.</summary>
     private void PrepareDeathReplay(IBaseFireSystem fireOwner, long bulletUid)
     {
         if (!BulletUIDUtil.IsBullet(bulletUid))

@@ -12,7 +12,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     private const int FIRE_EXTINGUISHER_COUNT = 2;
     private const float FIRE_EXTINGUISHER_INTERVAL = 30;
 
-    /// <summary>Start of smoke grenades: height above the turret ring, and distance along their path.</summary>
+    /// <summary>Where smoke grenades start, in metres: height above the turret ring, and distance along their path.</summary>
     private const float SMOKE_LAUNCH_HEIGHT = 0.8f, SMOKE_LAUNCH_FORWARD = 1.5f;
 
     /// <summary>Default zoom ranges of sights and binoculars.</summary>

@@ -24,7 +24,7 @@ public interface IPlayerController
 public interface IBotController;
 
 /// <summary>
-/// The behaviour that a controller adds to its unit for as long as it drives it. Bots
+/// The behaviour that a controller adds to a unit while driving the unit. Bots
 /// are told here who shoots at them; players get that from the events of the pawn.
 /// </summary>
 public interface IPawnBehavior
@@ -42,7 +42,7 @@ public interface IPawnBehavior
 /// </summary>
 public interface IPlayerPawnBehavior
 {
-    /// <summary>Stops input and display only.</summary>
+    /// <summary>Stops the player's input and removes the displays. The unit stays possessed.</summary>
     void Suspend();
 
     /// <summary>Continues after <see cref="Suspend"/>. The camera manager has kept the unit's camera.</summary>

@@ -70,7 +70,7 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
     public List<Transform> engineSmokePoints = [];
     public List<Transform> botPoints = [];
 
-    /// <summary>Only for a vehicle that a player has built.</summary>
+    /// <summary>The trailers of a vehicle that a player has built; empty for other vehicles.</summary>
     [NotStored] public List<DIYTrailerComponent> trailerComponetList = [];
 
     /// <summary>The hull. If not set, the child named "MainBody" is used.</summary>

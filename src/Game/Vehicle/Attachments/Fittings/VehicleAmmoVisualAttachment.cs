@@ -13,7 +13,7 @@ public sealed class VehicleAmmoVisualAttachment : UniversalVehicleAttachment, IA
     /// <summary>Offset of the round from the projectile, in the space of the projectile.</summary>
     public Vector3 followOffset;
 
-    /// <summary>Whether it only follows shots from one of the gun's muzzles.</summary>
+    /// <summary>Whether the round follows only the shots from one of the gun's muzzles.</summary>
     public bool isSpecificFirePoint;
 
     public int specificFirePointIndex;
@@ -85,7 +85,7 @@ public sealed class VehicleAmmoVisualShowHideComponent : IRecyable
     {
         (_tankFire, _visualModel) = (tankFire, visualModel);
 
-        // Players may take no ammunition, and then the gun is never loaded.
+        // Hide the round if the player has taken no ammunition, since the gun is never loaded then.
         if (tankFire.HasNothingToFire)
             visualModel.Active = false;
     }

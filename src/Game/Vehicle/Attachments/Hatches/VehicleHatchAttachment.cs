@@ -8,7 +8,7 @@ public sealed class VehicleHatchActivePart
     /// <summary>Axis of the hinge, in the space of the part's parent.</summary>
     public Vector3 axis = Vector3.UnitX;
 
-    /// <summary>Angles when open and closed.</summary>
+    /// <summary>Angles in degrees when open and closed.</summary>
     public float activeAngle = 90, closeAngle;
 
     /// <summary>Degrees a second.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A hatch waits for these tasks before and after it moves.</summary>
+/// <summary>Returns tasks for which the hatches wait before and after they move, so that crew members can duck.</summary>
 public interface IHatchWaiter
 {
     Task PrepareHatchChanges(bool isOpen);

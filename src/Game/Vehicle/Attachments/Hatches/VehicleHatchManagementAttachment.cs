@@ -8,7 +8,7 @@ public sealed class VehicleHatchManagementAttachment : GameComponent<VehicleAtta
     private readonly PropValue<bool> _isHatchOpened = new(true);
     private readonly Lifetime _life = new();
 
-    /// <summary>The first is the commander's.</summary>
+    /// <summary>All hatches of the vehicle. The first one is the commander's.</summary>
     public List<VehicleHatchAttachment> hatches { get; private set; } = [];
 
     public bool isTransitingHatch { get; private set; }

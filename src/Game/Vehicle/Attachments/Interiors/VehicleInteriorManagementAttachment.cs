@@ -47,7 +47,7 @@ public sealed class VehicleInteriorManagementAttachment : GameComponent<VehicleA
         Listen(Config.Vehicle!.OnVehicleDestroyed, SwitchOff);
     }
 
-    /// <summary>The next player starts with the exterior.</summary>
+    /// <summary>Switches to the exterior, with which the next player starts.</summary>
     public void OnControllerChanging() => SwitchOff();
 
     public void OnControllerChanged()

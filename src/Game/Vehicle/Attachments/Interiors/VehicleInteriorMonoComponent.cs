@@ -39,7 +39,7 @@ public sealed class VehicleInteriorMonoComponent : SceneComponent
     /// <summary>Copies for this model, which are disposed of with it.</summary>
     public List<Material> ownedMaterials { get; } = [];
 
-    /// <summary>A material supports only one lamp: the last one that names it.</summary>
+    /// <summary>Sets the lamps on the materials that they illuminate. A material supports only one lamp: the last one that names it.</summary>
     public void ApplyLights()
     {
         foreach (VehicleInteriorLight light in interiorLights)
