@@ -70,7 +70,7 @@ public abstract class OcclusionCullTargetComponent<T> : GameComponent<T>, IOcclu
     /// <summary>Applies <see cref="IsVisible"/> to the unit's renderers.</summary>
     protected abstract void RefreshVisible();
 
-    /// <summary>The player may have switched occlusion culling on or off.</summary>
+    /// <summary>Updates a hidden unit, since the player may have switched occlusion culling on or off.</summary>
     private void HandleGraphicChanged(BaseGraphicSetting setting)
     {
         if (!IsVisible)

@@ -12,7 +12,7 @@ public sealed partial class VehicleInitSystem
     public GunMarkComponent GetOrCreateGunMarkComponent() =>
         TryGetGameComponent(out GunMarkComponent? known) ? known : Entity!.Add<GunMarkComponent, GunMarkComponentConfig>(new(this));
 
-    /// <summary>The order matters: some of these components look for earlier ones.</summary>
+    /// <summary>Adds the attachments and their managing components. The order matters: some components look for earlier ones.</summary>
     private void RegisterAttachments()
     {
         foreach (VehicleAttachmentMonoComponent mount in referenceManager!.attachments)

@@ -87,7 +87,7 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
         _exteriorManagement = Entity.Get<VehicleExteriorManagementAttachment>();
         RefreshCharacter();
 
-        // A vehicle without a commander spawns with closed hatches, and does not visibly close them.
+        // Without a commander, the hatches must be closed from the start: set them at once, so that nobody sees them close.
         if (_hatchManagement is { IsHatchOpened: false })
             _hatchManagement.RefreshHatches();
     }

@@ -45,14 +45,14 @@ public static class VehicleHitBoxImportUtil
         module.CrateAmmoCache();
     }
 
-    /// <summary>Modelling programs call the second "Side_20" "Side_20.001".</summary>
+    /// <summary>Removes the number that modelling programs append to a repeated name, as in "Side_20.001".</summary>
     private static string WithoutCopyNumber(string name) =>
         name is [.. var original, '.', >= '0' and <= '9', >= '0' and <= '9', >= '0' and <= '9'] ? original : name;
 
     private static int? NumberOf(string? word) =>
         float.TryParse(word, CultureInfo.InvariantCulture, out float number) && float.IsFinite(number) ? (int)MathF.Ceiling(number) : null;
 
-    /// <summary>The part needs no rigid body: colliders on these layers are only used for queries.</summary>
+    /// <summary>Adds a collider and the component. No rigid body is needed: colliders on these layers are only used for queries.</summary>
     private static T Setup<T>(SceneObject part, int layer) where T : BaseArmorMono, new()
     {
         part.Layer = layer;

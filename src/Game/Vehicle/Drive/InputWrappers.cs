@@ -46,7 +46,7 @@ public sealed class GroundVehicleInputWrapper(IVehicleController controller) : B
 {
     private const float ThrottlePerGear = 0.33f;
 
-    /// <summary>Tangent of 20 degrees: below this slope of the stick the vehicle turns on the spot, as by touch.</summary>
+    /// <summary>Tangent of 20 degrees: below this slope of the stick the vehicle turns on the spot, as with the touch controls.</summary>
     private const float PivotSlopeThreshold = 0.364f;
 
     public override void HandleUserInputs()
@@ -77,7 +77,7 @@ public sealed class GroundVehicleInputWrapper(IVehicleController controller) : B
     /// <param name="move">X steers to the right, Y is the throttle.</param>
     private void Move(Vector2 move)
     {
-        // A stick that is pushed to the side is never quite level.
+        // Ignore a small throttle while steering: a stick that is pushed to the side is never quite level.
         float throttle = MathF.Abs(move.Y) < PivotSlopeThreshold * MathF.Abs(move.X) ? 0 : move.Y;
 
         // Using the throttle ends the cruise control.

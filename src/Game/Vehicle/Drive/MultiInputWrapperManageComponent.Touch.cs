@@ -15,7 +15,7 @@ public sealed partial class MultiInputWrapperManageComponent
 
     public void SetMobileSteerG(float value) => mobileSteerG = value;
 
-    /// <summary>Using the throttle ends the cruise control.</summary>
+    /// <summary>Sets the throttle. Any value but 0 ends the cruise control.</summary>
     public void SetMobileAccelG(float value)
     {
         mobileAccelG = value;

@@ -67,7 +67,7 @@ public sealed partial class PassiveWaterInteractComponent
         ReleaseWake();
     }
 
-    /// <summary>Skips points that the model lacks.</summary>
+    /// <summary>Creates the spheres at their points on the vehicle. Skips points that the model lacks.</summary>
     private void PlaceSpheres(List<SceneObject> customPoints)
     {
         int next = 0;

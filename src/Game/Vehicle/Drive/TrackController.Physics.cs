@@ -18,7 +18,7 @@ public sealed partial class TrackController
     /// <summary>Damping of a wheel without throttle.</summary>
     private const float IdleDamping = 100;
 
-    /// <summary>Above this speed the spheres on the return rollers stand still, and a wall slows the hull down.</summary>
+    /// <summary>Above this speed, the spheres on the return rollers stand still, and scraping along a wall slows the hull down.</summary>
     private const float ScrapingSpeed = 7.5f;
     private const float ScrapingShare = 0.4f;
 

@@ -8,7 +8,7 @@ public sealed partial class TrackController
     private const float MinTurn = 0.01f;
     private const float MinTrackSpeed = 0.0001f;
 
-    /// <summary>Track textures are made to scroll at twice the speed.</summary>
+    /// <summary>Track textures are made to scroll at twice the speed of the track.</summary>
     private const float TextureSpeed = 2;
 
     private static readonly ShaderProperty TrackOffset = ShaderProperty.Id("_TrackOffset");
@@ -24,7 +24,7 @@ public sealed partial class TrackController
     public float leftTrackDeltaMetre { get; private set; }
     public float rightTrackDeltaMetre { get; private set; }
 
-    /// <summary>Average of the wheels on a side, in degrees per second.</summary>
+    /// <summary>Average rotation speed of the wheels on a side, in degrees per second.</summary>
     public float leftTrackAngularVelocity { get; private set; }
     public float rightTrackAngularVelocity { get; private set; }
 
@@ -37,7 +37,7 @@ public sealed partial class TrackController
         if (!_isInitialized)
             return;
 
-        // Also for hidden vehicles, since replays record the speeds of the tracks.
+        // Measure the tracks of hidden vehicles too, since replays record their speeds.
         MeasureSide(isLeft: true, dt);
         MeasureSide(isLeft: false, dt);
         if (!isVisible.Get())

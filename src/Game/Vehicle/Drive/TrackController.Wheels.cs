@@ -88,7 +88,7 @@ public sealed partial class TrackController
         copy.SidewaysFriction = template.SidewaysFriction;
         copy.ForceAppPointDistance = template.ForceAppPointDistance;
 
-        // Tanks can climb onto each other.
+        // Let the wheels touch other vehicles, since tanks can climb onto each other.
         copy.IncludeLayers = 1 << SceneLayers.VehicleRig;
     }
 
@@ -116,7 +116,7 @@ public sealed partial class TrackController
     {
         const float shareOfHull = 0.0065f, growth = 1.5f, mostGrowth = 0.5f, leastClearance = 0.25f;
 
-        // At speed the sphere stands still. Around a big, low sprocket it would reach the ground and brake the tank to a walk.
+        // Keep the sphere off the ground: it stands still at speed, and around a big, low sprocket it would brake the tank to a walk.
         float aboveGround = _leftWheelInfos.Select(road =>
             Vector3.Dot(wheel.wheelTransform.Position - road.wheelTransform.Position, transform!.Up) + road.col.Radius).DefaultIfEmpty(float.MaxValue).Max();
         float grown = MathF.Min(wheel.radius * growth, wheel.radius + mostGrowth);

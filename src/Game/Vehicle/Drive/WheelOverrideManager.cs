@@ -10,7 +10,7 @@ public static class WheelOverrideManager
     public static WheelOverrideType GetOverrideInfo(string vehicleGuid) =>
         (WheelOverrideType)CommonDataManager.Instance.GetPropertyValue(Group, vehicleGuid, 0);
 
-    /// <summary>Takes effect when the vehicle is next assembled.</summary>
+    /// <summary>Stores the player's choice, which takes effect when the vehicle is next assembled.</summary>
     public static void SetOverrideInfo(string vehicleGuid, WheelOverrideType choice)
     {
         CommonDataManager.Instance.SetPropertyValue(Group, vehicleGuid, (int)choice);

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 // Feedback of hits, messages on the display, and the battle result.
 public sealed partial class VehiclePlayerBehavior
 {
-    /// <summary>In seconds.</summary>
+    /// <summary>Minimum seconds between two collisions that are heard and felt.</summary>
     private const float CollisionInterval = 0.5f;
 
     /// <summary>Seconds between two sounds of shots that did no harm.</summary>
@@ -97,7 +97,7 @@ public sealed partial class VehiclePlayerBehavior
         float size = (float)hit.damage / VehiclePawn!.defaultHP;
         Rumble(size);
 
-        // In hit-point mode, the position of a hit is that of the whole vehicle.
+        // In hit-point mode, the position of a hit is that of the whole vehicle. So report the side on which the shooter is.
         Vector3 side = GameDataManager.IsHpRequired ? hit.fireOwner?.baseInitSystem?.GetPosition() ?? hit.hitPosition : hit.hitPosition;
         Say(CrewVoiceManager.CrewVoiceType.VehicleHit, CrewVoiceParameters.BodyHitLocation(transform!.ToLocal(side)));
         if (!_beHitInstance.IsPlaying)

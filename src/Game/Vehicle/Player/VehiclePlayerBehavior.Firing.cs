@@ -6,7 +6,7 @@ public sealed partial class VehiclePlayerBehavior
     /// <summary>Guns with a key of their own.</summary>
     private readonly List<TankFire> _separateFires = [];
 
-    /// <summary>Includes a drone's guns that are removed at the moment, since their last shots still count.</summary>
+    /// <summary>The listeners for each gun's events. Those of a removed drone's guns stay, since their last shots still count.</summary>
     private readonly Dictionary<TankFire, Listener> _gunListeners = [];
     private TurretTransformTargetProvider? _targetProvider;
 

@@ -6,7 +6,7 @@ public sealed partial class VehiclePlayerBehavior
     /// <summary>Id of the last shot of any gun.</summary>
     public long PlayerLastBulletUid { get; private set; }
 
-    /// <summary>Whether the shot still flies. Of missiles, only those with a camera can be followed.</summary>
+    /// <summary>Whether the camera can follow a shot: it must still be in flight, and a missile must have a camera.</summary>
     public static bool CanFollowBullet(long bulletUid) =>
         BulletManager.Instance.TryGetBulletComponent(bulletUid, out BulletComponent? shot) && (shot.BulletData is not IRocketTpe rocket || rocket.GetIsTv());
 
@@ -107,8 +107,8 @@ public sealed partial class VehiclePlayerBehavior
     }
 
     /// <summary>
-    /// The gunner's eye follows the view. While the player only looks around, it stays on the target of the gun: missiles
-    /// in flight continue to it, and guns that point at it may fire. When the camera follows a missile, the view steers it.
+    /// Points the gunner's eye along the view. While the player only looks around, the eye stays on the gun's target: missiles in
+    /// flight continue there, and guns that point there may fire. While the camera follows a missile, the view steers the missile.
     /// </summary>
     private void PlaceGunnersEye(VehicleCameraPlugin camera)
     {

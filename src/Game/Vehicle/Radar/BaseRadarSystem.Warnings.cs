@@ -65,7 +65,7 @@ public abstract partial class BaseRadarSystem
     private static bool HasFreshChaff(BaseInitSystem target) =>
         ChaffCloudManager.Instance.HasRecentChaffNear(target.GetPosition(), target, ChaffRecentAge, ChaffProximity);
 
-    /// <summary>Infrared search is passive and causes no warning.</summary>
+    /// <summary>Warns a unit that this radar illuminates it. Infrared search is passive and causes no warning.</summary>
     private void EmitRWRToTarget(BaseInitSystem target, ERWRThreatType threatType)
     {
         if (SignalMode == ERadarSignalMode.IRST || _lastEmitTimes.TryGetValue((target, threatType), out float last) && GameTime.Now - last < RWREmitInterval)
@@ -94,7 +94,7 @@ public abstract partial class BaseRadarSystem
         }
     }
 
-    /// <summary>Clouds close to each other form one contact.</summary>
+    /// <summary>Returns the contact for a cloud of chaff. Clouds close to each other share one.</summary>
     private RadarContact FindOrCreateChaffContact(Vector3 offset)
     {
         foreach (RadarContact known in _contacts)

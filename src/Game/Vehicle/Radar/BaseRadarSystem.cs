@@ -28,7 +28,7 @@ public abstract partial class BaseRadarSystem : IDisposable
     /// <summary>Azimuth of the antenna in degrees to the right, and its direction of movement: 1 or -1.</summary>
     public float ScanAzimuth { get; protected set; }
     public float ScanDirection { get; private set; } = 1;
-    /// <summary>The oldest first.</summary>
+    /// <summary>All contacts, the oldest first.</summary>
     public IReadOnlyList<RadarContact> Contacts => _contacts;
     public RadarContact? LockedTarget { get; private set; }
     /// <summary>Primary designated target: the contact that the player has selected for the next lock.</summary>
@@ -39,7 +39,7 @@ public abstract partial class BaseRadarSystem : IDisposable
     public float AcmScanHalfAngle => Data.acmScanHalfAngle;
     public float TrackConeHalfAngle => Data.trackConeHalfAngle;
     public float MaxDetectionRange => SignalMode == ERadarSignalMode.IRST ? Data.irstDetectionRange : Data.maxDetectionRange;
-    /// <summary>Range of the scope.</summary>
+    /// <summary>The selected range of the scope, in metres.</summary>
     public float DisplayRange => Data.displayRanges is { Length: > 0 } ranges ? ranges[Math.Min(_displayRangeIndex, ranges.Length - 1)] : MaxDetectionRange;
     public bool IsActive => WorkMode != ERadarWorkMode.Off;
     public bool IsLockDegraded => WorkMode == ERadarWorkMode.TRK && LockedTarget is not null && _lockLostTime is not null;
@@ -58,7 +58,7 @@ public abstract partial class BaseRadarSystem : IDisposable
             PoolManager.Warm(ChaffEffect.Key);
         SwitchWorkMode();
 
-        // A wreck cannot guide missiles.
+        // Switch the radar off when the unit dies: a wreck must not guide missiles.
         InitSystem.OnVehicleDestroyed.AddListener(SetWorkModeOff);
         InitSystem.OnSceneNodeDestroyed.AddListener(Dispose);
     }

@@ -27,7 +27,7 @@ public sealed class ChaffCloudManager : IManager<ChaffCloudManager>
 {
     private readonly List<ChaffCloud> _activeClouds = [];
 
-    /// <summary>The oldest first.</summary>
+    /// <summary>All clouds, the oldest first.</summary>
     public IReadOnlyList<ChaffCloud> ActiveClouds => _activeClouds;
 
     public void Deploy(CreateChaffParameter parameter)

@@ -9,9 +9,9 @@ public abstract class AbstractPositiveSkill<T> : AbstractSkill<T>, IPositiveSkil
     private float _nowCdTime;
     private bool _isSkillReadyVoicePlayed;
 
-    /// <summary>Null unless the skill is active.</summary>
+    /// <summary>The unit that has the skill; null before the skill is started and after it is stopped.</summary>
     protected BaseInitSystem? Unit { get; private set; }
-    /// <summary>For skills that only vehicles can have.</summary>
+    /// <summary><see cref="Unit"/> as a vehicle, for skills that only vehicles can have.</summary>
     protected VehicleInitSystem Vehicle => (VehicleInitSystem)Unit!;
 
     public bool IsInCd() => _nowCdTime < GetCdTime();

@@ -21,7 +21,7 @@ public readonly record struct VehicleApsAttachmentComponentConfig(VehicleApsAtta
 /// </summary>
 public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAttachmentComponentConfig>, IFixedUpdatable
 {
-    /// <summary>Cosine of the maximum angle between a projectile's direction and the vehicle.</summary>
+    /// <summary>Cosine of the maximum angle between a projectile's direction of flight and the line from it to the vehicle.</summary>
     private const float MinThreatCosine = 0.3f;
 
     private readonly VehicleConsumeItem _consumeItem = new();

@@ -19,7 +19,7 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
     /// <summary>Ticks for which shells and blasts keep the plates and modules enabled.</summary>
     public const int ShotTicks = 360;
 
-    /// <summary>Rate of the ticks in which callers give durations.</summary>
+    /// <summary>Callers give durations in ticks. This is the number of ticks in a second.</summary>
     private const float TicksPerSecond = 60;
 
     private static readonly Dictionary<Collider, VehicleDetectionComponent> ByBox = [];

@@ -40,7 +40,7 @@ public abstract class AbstractTankFireBuffCaster : SerializableBuffCaster
 
     public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) => receiver.GetBuffContainer()?.Drop(ref _workingBuff, isInterrupt);
 
-    /// <summary>Creates the buff that has the effect. This one only holds its parameters.</summary>
+    /// <summary>Creates the buff that changes the gun. The buff in the record only holds the parameters.</summary>
     protected abstract IBuffCaster CreateWorkingBuff(TankFire gun);
 }
 

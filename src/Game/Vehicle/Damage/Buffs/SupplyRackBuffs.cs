@@ -82,7 +82,7 @@ public sealed class VehicleSupplyRackBuff : TimedModuleBuff, IBuffIcon
     }
 }
 
-/// <summary>Changes a gun's reload time by the rack that feeds it.</summary>
+/// <summary>Changes a gun's reload time, depending on the rack from which the gun is loaded.</summary>
 public sealed class TankFireAmmoSupplyReloadBuff(TankFire tankFire, float coffValue) : IBuffCaster
 {
     public TankFire TankFire => tankFire;

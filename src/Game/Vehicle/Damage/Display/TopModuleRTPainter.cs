@@ -21,7 +21,7 @@ public sealed class TopModuleRTPainter : IDisposable
     private const float NearClip = 0.3f, FarClip = 30;
     private const float BoundsPaddingTexels = 3;
 
-    /// <summary>Smaller movements do not need a new picture.</summary>
+    /// <summary>Minimum movement for which a new picture is rendered, in texels of the picture.</summary>
     private const float DirtyTexels = 0.25f;
 
     private static readonly ShaderProperty Texel = ShaderProperty.Id("_OrvelTopTexel");

@@ -24,7 +24,7 @@ public sealed class VehicleDamageStickManager : GameComponent
             Place(hit, DamageStickType.Ricochet, hit.BulletData.caliber * ScratchPerMillimetre);
     }
 
-    /// <summary>Hides the marks together with the outside of the vehicle.</summary>
+    /// <summary>Shows or hides the marks, together with the exterior of the vehicle.</summary>
     public void ToggleSticks(bool isActive)
     {
         foreach (SceneObject mark in _marks.SelectMany(static marks => marks))

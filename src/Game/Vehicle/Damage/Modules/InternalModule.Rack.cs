@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 // Ammo racks. Only the groups of shells that are left are shown and can be hit. The mesh is cut into these groups once, when the content is built.
 public sealed partial class InternalModule
 {
-    /// <summary>Margin of a box around the shells.</summary>
+    /// <summary>Margin of a box around the shells, in metres.</summary>
     private const float BoxMargin = 0.1f;
 
     private static readonly List<int> Triangles = [];

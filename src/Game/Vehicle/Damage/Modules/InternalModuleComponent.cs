@@ -28,17 +28,17 @@ public sealed class InternalModuleComponent : BaseArmorComponent
     private float _ammunitionPercentage = 1;
     private int _shownShellGroups = -1;
 
-    /// <summary>The hit points have changed, for whatever reason. For listeners that only show or evaluate the state.</summary>
+    /// <summary>Raised when the hit points have changed, for whatever reason. For listeners that only show or evaluate the state.</summary>
     public ModuleEvent OnStateChanged { get; } = new();
 
     public ModuleDamagedEvent OnDamaged { get; } = new();
 
     public ModuleEvent OnRepaired { get; } = new();
 
-    /// <summary>The number of visible shells in a rack has changed.</summary>
+    /// <summary>Raised when the number of visible shells in a rack has changed.</summary>
     public ModuleEvent OnAmmunitionUpdated { get; } = new();
 
-    /// <summary>A crewman has taken over this post or another one, or has given it back.</summary>
+    /// <summary>Raised when a crewman has taken over this post or another one, or has given it back.</summary>
     public ModuleEvent OnSubstituted { get; } = new();
 
     /// <summary>Setting this property raises no events and has no effects. Use it for vehicles on display.</summary>

@@ -31,7 +31,7 @@ public sealed class InternalModuleDamageInfo : IRecyable
     /// </summary>
     public readonly List<(int SegmentCount, float Distance, EShellPointType Type)> kernelPoints = [];
 
-    /// <summary>Distance that the core had travelled when each module was damaged. Ordinals count from 1.</summary>
+    /// <summary>Distance that the core had travelled when each module was damaged. The first damaged module has the ordinal 1.</summary>
     public readonly List<(int Ordinal, float Distance)> kernelModules = [];
 
     /// <summary>Steps of the core, with the distance travelled at the end of each.</summary>

@@ -8,7 +8,7 @@ public sealed class VehicleModuleAmmoHolder
 {
     private const string TurretRacks = "TurretInternalModule";
 
-    // Defaults for a ready rack.
+    // Defaults for a ready rack, relative to the gun's reload time.
     private const float ReadyRackSpeedup = -0.25f;
     private const float ReadyRackShareOfReload = 0.75f;
 

@@ -15,7 +15,7 @@ public static class VehicleModuleDefaultBinding
             if (module.Component is not { ControlledVehicleModule.Length: 0 } component)
                 continue;
 
-            // Of the systems named in the content, only the last one counts; of those chosen by a player, all.
+            // Of the systems named in the content, only the last one counts. Systems chosen by a player all count.
             IVehicleModule[] named = [.. FindFitting(vehicle, module, module.connectedModuleGuids).TakeLast(1).Union(FindFitting(vehicle, module, module.chosenModuleGuids))];
             if (named.Length > 0)
             {

@@ -8,14 +8,14 @@ public sealed class DamageReplayCameraController : IDisposable
 {
     public const float FOLLOW_FOV_START = 52;
 
-    // While the camera follows the shell. It starts farther out, higher up and more to the side.
+    // Values for following the shell. The camera starts farther out, higher up and more to the side.
     private const float FOLLOW_FOV_END = 42, FOLLOW_LOOK_AHEAD = 0.75f;
     private const float ENTRY_EASE_DURATION = 0.22f, ENTRY_DISTANCE_SCALE = 1.45f, ENTRY_PITCH_BONUS = 6, ENTRY_YAW_SCALE = 1.4f;
 
-    // At the moment of the hit.
+    // Values for the moment of the hit.
     private const float ShakeAmplitude = 0.12f, ShakeSeconds = 0.25f, FovPunch = -5, FOV_PUNCH_RECOVERY_SPEED = 12, IMPACT_TRANSITION_DURATION = 0.55f;
 
-    // In the orbit around the damage, after the hit.
+    // Values for the orbit around the damage, after the hit.
     private const float SIDE_VIEW_DOLLY_DURATION = 2.2f, FOCUS_AXIS_BLEND = 0.5f, ORBIT_CENTER_BIAS = 0.5f, SIDE_CLEARANCE_BIAS = 0.8f;
     private const float FOCUS_FIT_COVERAGE = 0.55f, FOCUS_FIT_MARGIN = 1.15f, MAX_FIT_SCALE = 1.5f, MAX_SETTLE_DISTANCE = 9;
 
@@ -45,7 +45,7 @@ public sealed class DamageReplayCameraController : IDisposable
     public bool IsExpired => _secondsLeft < 0;
     public bool IsDisposed { get; private set; }
 
-    /// <summary>Offset of the camera from the centre of an orbit. At a yaw of 0 it is where the shot came from.</summary>
+    /// <summary>Offset of the camera from the centre of an orbit. At a yaw of 0, the camera is on the side from which the shot came.</summary>
     public static Vector3 OrbitOffset(Vector3 direction, float yaw, float pitch, float distance)
     {
         Vector3 level = direction with { Y = 0 };

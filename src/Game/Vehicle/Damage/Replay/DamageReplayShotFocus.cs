@@ -15,7 +15,7 @@ public readonly record struct DamageReplayShotFocus(
     /// <summary>Whether the hit is important enough to interrupt the replay of another hit at any time.</summary>
     public static bool IsHighlight(InternalModuleDamageInfo record) => record.overpressureRadius > 0 || IsKill(record);
 
-    /// <param name="record">Already in the space of the root.</param>
+    /// <param name="record">The shot, already converted to the space of <paramref name="vehicleRoot"/>.</param>
     public static DamageReplayShotFocus Build(InternalModuleDamageInfo record, Transform? vehicleRoot, IReadOnlyList<InternalModule> modules)
     {
         var plain = new DamageReplayShotFocus(

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Paths of one shot's fragments, and the time at which a replay shows each.</summary>
 public sealed class FragmentBurstData : IRecyable
 {
-    /// <summary>In metres a second, and in seconds.</summary>
+    /// <summary>Speed at which a streak grows, in metres a second, and the minimum seconds that it takes.</summary>
     private const float GROW_SPEED = 2.5f, MIN_GROW_DURATION = 0.2f;
 
     public readonly List<Segment> segments = [];

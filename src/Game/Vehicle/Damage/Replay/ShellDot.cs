@@ -11,7 +11,7 @@ public sealed class ShellDot
     private Control? _mark;
     private float _startTime;
 
-    /// <summary>The dot moves only when there is a new picture.</summary>
+    /// <summary>Reports when there is a new picture. Only then does the dot move.</summary>
     public required CertainFrameCameraRTComponent certainFrame { get; init; }
     public required Camera worldCamera { get; init; }
 

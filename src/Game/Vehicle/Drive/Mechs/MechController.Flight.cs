@@ -3,10 +3,10 @@ namespace Vantrel.Core;
 // The jump jets. A mech does not fly freely: it hovers at some height above the ground below it.
 public sealed partial class MechController
 {
-    /// <summary>Above this height the mech counts as flying.</summary>
+    /// <summary>Height above the ground, in metres, from which the mech counts as flying.</summary>
     private const float TakeOffHeight = 0.5f;
 
-    /// <summary>The ray to the ground starts this far above the mech, and is this long.</summary>
+    /// <summary>Start of the ray to the ground above the mech, and the length of the ray, in metres.</summary>
     private const float ProbeHeight = 50, ProbeLength = 200;
     private const float Bobbing = 0.2f, BobbingRate = 2;
 
@@ -86,7 +86,7 @@ public sealed partial class MechController
         _lastToggleStateTime = GameTime.Now;
         ToggleFireBurst(isFlying);
 
-        // The character controller took no part in the flight, and still assumes the ground of the take-off.
+        // An empty move lets the character controller find the ground again: it took no part in the flight.
         Character.Move(Vector3.Zero);
         if (!mechParameter.hasFlyAnimation)
             return;

@@ -8,7 +8,7 @@ public struct ShipControllerConfig
 /// <summary>The drive of ships, and the second drive of amphibious vehicles. <see cref="ShipSimComponent"/> simulates engine and rudder.</summary>
 public sealed class ShipController : GroundVehicleController<ShipControllerConfig>, IUpdatable, IShipMotionSource
 {
-    /// <summary>Limited because each cell of the hull is a module with its own collider and physics step.</summary>
+    /// <summary>Maximum number of cells in a hull, since each is a module with its own collider and physics step.</summary>
     private const int MaxCells = 256;
     private const int BulkheadHitPoint = 100;
 
@@ -78,7 +78,7 @@ public sealed class ShipController : GroundVehicleController<ShipControllerConfi
         if (_shipSimComponent is not { } sim)
             return;
 
-        // Astern, the stern follows the helm, as the rear of a tank does.
+        // When a ship moves astern, its stern turns to the side of the helm, like the rear of a reversing tank.
         VehicleOutput output = vehicleOutput!;
         output.reversing = sim.currentRPM < 0 && sim.GetKnot() < 0;
         float steer = output.reversing ? -vehicleInput!.steerG : vehicleInput!.steerG;

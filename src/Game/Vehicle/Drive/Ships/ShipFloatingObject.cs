@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Buoyancy of a hull on a flat sea, with righting torque and drag. Waves do not move it.</summary>
 public sealed class ShipFloatingObject : SceneComponent
 {
-    /// <summary>Lift as an acceleration, divided by the cube of the depth.</summary>
+    /// <summary>The lift, as an acceleration, is this value times the cube of the depth, up to the maximum below.</summary>
     public float buoyancyForceStrength = 1;
     public float maximumBuoyancyForce = 10;
 

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Finds the target that the player aims at.</summary>
 public static class LockUtil
 {
-    /// <summary>Aircraft are visible from farther away than ground units, and pilots see the ground from any height.</summary>
+    /// <summary>Factor of the visibility range for aircraft, and the range in metres at which pilots see ground units.</summary>
     private const float AircraftRangeFactor = 10, PilotRange = 3000;
 
     /// <summary>The visible enemy closest to the centre of the view, or null.</summary>

@@ -11,7 +11,7 @@ public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCa
 
     private BulletData? _shell;
 
-    /// <summary>0 without a target.</summary>
+    /// <summary>Measured distance to the target; 0 without a target.</summary>
     private float _fireDistance;
 
     public bool IsMultipleCoff => false;

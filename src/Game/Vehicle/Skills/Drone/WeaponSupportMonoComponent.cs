@@ -12,7 +12,7 @@ public sealed class WeaponSupportMonoComponent : SceneComponent
     public RigidBody? rigidBody;
 
     public EWeaponSupportMoveType moveType;
-    /// <summary>Relative to the starting point.</summary>
+    /// <summary>Path of the flight, relative to the starting point.</summary>
     public SplinePath followSpline = new();
     /// <summary>Speed factor over the fraction of the path that was flown.</summary>
     public AnimationCurve followSplineVelocityCurve = new(new CurveKey(0, 0, 1, 1));

@@ -29,7 +29,7 @@ public sealed class WeaponSupportSkillConfig : AbstractPositiveSkillConfig
 
     public override bool IsOfflineModeSkill() => true;
 
-    /// <summary>Empty without a drone.</summary>
+    /// <summary>Asset path of the drone's model; empty without a drone.</summary>
     public string GetVisualAssetPath() => weaponSupportInfo.visualType switch
     {
         EWeaponSupportVisualType.Zozaru => "Zozaru-U-Skill.prefab",

@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Manual range setting: the player raises the gun in steps of the drop at 500 metres.
+/// Manual range setting: each step raises the gun by the angle that its shell drops over 500 metres.
 /// Sits on the camera of the sight, whose owner sets the shell and the turrets.
 /// </summary>
 public sealed class GunElevationController : SceneListener
@@ -98,7 +98,7 @@ public sealed class GunElevationController : SceneListener
             FireAngle = shell == before ? _set.Angle : AngleFor(shell, GetRange(before, _set.Angle));
     }
 
-    /// <summary>The maximum elevation if the shell does not fly that far.</summary>
+    /// <summary>Elevation for a range, in degrees. If the shell does not fly that far, the maximum elevation.</summary>
     private static float AngleFor(BulletData shell, float range)
     {
         if (GravityOf(shell) <= 0)
@@ -117,6 +117,6 @@ public sealed class GunElevationController : SceneListener
 
     private static float GetRange(BulletData shell, float angle) => BallisticSolver.GetRange(angle, shell.velocity, GravityOf(shell), shell.GetDrag());
 
-    /// <summary>A torpedo runs level as soon as it has dropped into the sea: no gun is raised for it.</summary>
+    /// <summary>Gravity of a shell; 0 for a torpedo, since it runs level in the sea and no gun is raised for it.</summary>
     private static float GravityOf(BulletData? shell) => shell is null or TorpedoBullet ? 0 : shell.GetGravityDamper();
 }

@@ -51,7 +51,7 @@ public static class RayUtil
         return false;
     }
 
-    /// <summary>In module mode, the far wall of a vehicle is hit from behind, so back faces count.</summary>
+    /// <summary>Parameters for rays through armour. In module mode, back faces count: the far wall of a vehicle is hit from inside.</summary>
     public static QueryParameters GetPenetrateQueryParameters() =>
         new() { LayerMask = ArmourMask, HitMultipleFaces = true, HitBackFaces = !GameDataManager.IsHpRequired };
 

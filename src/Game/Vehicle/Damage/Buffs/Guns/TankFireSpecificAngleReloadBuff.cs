@@ -80,9 +80,10 @@ public sealed class TankFireSpecificAngleReloadWorkingBuff(TankFire gun, TankFir
         if (_turret is null)
             return;
 
-        // A gun without shells is released as well: it would never be ready again.
         if (_status is not null && _wayTime is null && _turret.IsLaid())
             _wayTime = GameTime.Now - _attachedAt;
+
+        // Release a gun without shells from the loading pose as well: it would never be loaded again.
         if (gun.IsReloaded() || gun.IsBulletOut(gun.currentBulletId) || gun.ReloadPlugin!.GetReloadLeftTime() < _wayTime)
             Detach();
         else if (GameTime.Now >= _attachTime)
