@@ -18,8 +18,8 @@ public sealed partial class GameControl : InputActionSet
         Radar = new RadarActions(Map("Radar"));
         foreach (InputActionMap map in asset.Maps)
         {
-            // A stick that moves the cursor also moves an editor's camera, as editors
-            // always show the cursor. A dialog over the editor stops the camera.
+            // The free camera also reacts to a stick that moves the cursor: editors
+            // always show the cursor. Only a dialog over the editor stops this camera.
             bool isFlight = map == FreeCamera.Get();
             map.TakesPress = pressed => isFlight ? !EditorDialog.IsEditorCovered : !GameModeMenuXmlComponent.IsMenuOpen && !VirtualCursorComponent.IsMovedBy(pressed);
         }

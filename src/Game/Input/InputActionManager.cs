@@ -20,10 +20,10 @@ public sealed class InputActionManager : IManager<InputActionManager>
     public GameControl gameControl { get; private set; } = null!;
     public MenuControl menuControl { get; private set; } = null!;
 
-    /// <summary><see cref="IsTouchScreen"/> in this frame. Raises an event when the settings change it.</summary>
+    /// <summary>The result of <see cref="IsTouchScreen"/>, updated in each frame. Raises an event when it changes.</summary>
     public PropValue<bool> IsTouchInForce { get; } = new();
 
-    /// <summary><see cref="IsGamePadConnected"/> in this frame. Some displays show more buttons for gamepads.</summary>
+    /// <summary>The result of <see cref="IsGamePadConnected"/>, updated in each frame. Some displays show more buttons for gamepads.</summary>
     public PropValue<bool> IsGamePadInForce { get; } = new();
 
     /// <summary>
@@ -53,7 +53,7 @@ public sealed class InputActionManager : IManager<InputActionManager>
     /// <summary>True if the player uses keyboard and mouse: by choice, or because they are connected.</summary>
     public bool IsKeyboardMouseConnected() => ChosenDevice switch
     {
-        // Some systems always report a keyboard.
+        // Ignore keyboard and mouse on mobile devices: some of these always report a keyboard.
         InputDeviceType.AutoDetect => !GameDataManager.isMobile && (_devices.Keyboard.IsConnected || _devices.Mouse.IsConnected),
         InputDeviceType chosen => chosen == InputDeviceType.ForceKeyboardMouse
     };
@@ -145,7 +145,7 @@ public sealed class InputActionManager : IManager<InputActionManager>
             gameControl.Disable();
     }
 
-    /// <summary>"Back" on mice and gamepads does not open or close the menu. A gamepad has Start for that.</summary>
+    /// <summary>Handles the back key, but not "back" on a mouse or gamepad: a gamepad opens and closes the menu with Start.</summary>
     private void OnExit(InputActionContext context)
     {
         if (context.Control?.Device is not (Gamepad or Mouse))

@@ -22,7 +22,7 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
     /// <summary>True if the owner has requested a lock, even if another request keeps the cursor free.</summary>
     public bool AsksForLock(object owner) => _locks.Contains(owner);
 
-    /// <summary>Requests a lock. An owner added twice must be removed twice. The same holds for unlocks and confinements.</summary>
+    /// <summary>Requests a lock. Locks, unlocks and confinements are counted: an owner added twice must be removed twice.</summary>
     public void AddLock(object owner) => Change(() => _locks.Add(owner));
 
     public void RemoveLock(object owner) => Change(() => _locks.Remove(owner));
@@ -47,7 +47,7 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
     public bool GetIsLock() => (UseNewLockFlag ? _mode : Display.Cursor) == CursorMode.Locked;
 
     /// <summary>
-    /// True while mouse and sticks control the screens, and neither rotate a view nor fire. Touch has separate controls for that.
+    /// True while mouse and sticks control the screens, and neither rotate a view nor fire. Always false for touch, which has separate controls.
     /// </summary>
     public bool IsPointing => !GetIsLock() && !InputActionManager.IsTouchScreen();
 
@@ -73,8 +73,8 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
     }
 
     /// <summary>
-    /// A key frees the cursor while it is held. On a gamepad the same thumbs have to move the cursor, so a
-    /// press frees it and a second press locks it again. Releasing a key also ends an unlock by the gamepad.
+    /// A key frees the cursor while it is held. A gamepad's button frees it at the first press and locks it at the second, as the
+    /// player needs his thumbs to move the cursor. Releasing a key also ends an unlock by the gamepad.
     /// </summary>
     private void OnUnlockKeyDown(InputActionContext context)
     {

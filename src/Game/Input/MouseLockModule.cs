@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Locks the cursor for a unit that is flown outside battles, unless Alt or Tab is held. During battles it
-/// is inactive, and <see cref="MouseLockManager"/> decides. It is removed with its scene.
+/// is inactive, and <see cref="MouseLockManager"/> decides. The module is removed with its scene.
 /// </summary>
 public sealed class MouseLockModule : SceneComponent
 {

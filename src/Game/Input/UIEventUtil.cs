@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>UI queries for game controls.</summary>
 public static class UIEventUtil
 {
-    /// <summary>True if a screen has an element at this position that the pointer can hit. In pixels from the lower left corner.</summary>
+    /// <summary>True if the pointer can hit an element of a screen at this position, in pixels from the lower left corner.</summary>
     public static bool IsPointerOverUI(Vector2 screenPosition) => SceneHost.Current.Service<UiService>().Ui.Input.Pick(screenPosition) is not null;
 
     /// <summary>True while the player types, so that keys must not trigger actions.</summary>

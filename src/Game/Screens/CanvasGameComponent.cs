@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The controller of a canvas screen, which is a template object copied whole: the displays of a vehicle, the main layer,
-/// the reward. <see cref="UIManager"/> opens and closes it by its key.
+/// Base class for the controllers of canvas screens, such as the displays of a vehicle or the reward. The screen's elements
+/// are a copy of a template object. <see cref="UIManager"/> opens and closes the screen by its key.
 /// </summary>
 public abstract class CanvasGameComponent : ScreenComponent<UIViewResource>
 {

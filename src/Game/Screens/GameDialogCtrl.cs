@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 /// <summary>The screen of <see cref="GameDialog"/>: a question on an overlay above everything, and separately a notice.</summary>
 public sealed class GameDialogCtrl : UIGameComponent
 {
-    /// <summary>Beyond this number, scripts have to wait for answers before they ask more. Otherwise they could lock the player out.</summary>
+    /// <summary>Maximum number of open questions when a script asks another one. Without a limit, scripts could lock the player out.</summary>
     private const int MaxScriptQuestions = 20;
 
     /// <summary>Open questions. The newest is shown; the others return after it, so that every caller gets an answer.</summary>
@@ -79,7 +79,7 @@ public sealed class GameDialogCtrl : UIGameComponent
             _view.Toast.IsVisible = false;
     }
 
-    /// <summary>Removes questions without an answer. Their callers get "no".</summary>
+    /// <summary>Removes the questions whose text matches, although the player has not answered them. Their callers get "no".</summary>
     public void GiveUp(Predicate<string> isMeant)
     {
         List<Question> late = _questions.FindAll(question => isMeant(question.Message));
@@ -107,7 +107,7 @@ public sealed class GameDialogCtrl : UIGameComponent
         else if (MouseLockManager.IsValid)
             MouseLockManager.Instance.AddUnLock(this);   // in battle the cursor is locked otherwise
 
-        // Do not show the same notice twice.
+        // Without a callback it is only a message. Do not show the same message twice.
         if (question.OnAnswered is null)
             _questions.RemoveAll(other => other.OnAnswered is null && other.Message == question.Message);
         _questions.Add(question);
@@ -129,7 +129,7 @@ public sealed class GameDialogCtrl : UIGameComponent
         if (question.HasInput)
             _view.InputField.Focus();
 
-        // Ignore a click that was already being made: it was meant for something else.
+        // Ignore clicks until the player can have seen the question: they were meant for something else.
         UDocUIManager.ShowsNew(_view.Overlay);
     }
 

@@ -5,8 +5,8 @@ using Avalonia.LogicalTree;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Updates texts that name a key: when the player changes the device or the keyboard
-/// layout, or has closed the settings. The screen need not be reopened.
+/// Updates texts that name a key while their screen is open: after a change of device or
+/// keyboard layout, and when the settings are closed, where the player can change keys.
 /// </summary>
 public static class KeyPrompts
 {

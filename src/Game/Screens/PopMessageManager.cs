@@ -10,7 +10,7 @@ public class PopMessageManager : IManager<PopMessageManager>
 {
     private const string Markup = "avares://Vantrel.Game/UI/Documents/popmessage_ui.axaml";
 
-    /// <summary>Above the shared dialog, below the loading screen.</summary>
+    /// <summary>Drawing order of the messages: above <see cref="GameDialog"/>, below the loading screen.</summary>
     private const int Order = 100;
 
     private readonly PropValue<bool> _popVisible = new(false);

@@ -85,7 +85,7 @@ public abstract class ScreenManagerBase<TManager, TKey, TScreen> : IManager<TMan
 
     protected override void OnRemoved()
     {
-        // The entity world destroys the screens. Clear the list first, so that nobody gets a destroyed controller.
+        // The entity world destroys the screens. Clear the list first, so that no caller gets a destroyed controller.
         Screens.Clear();
         base.OnRemoved();
     }
@@ -97,7 +97,7 @@ public abstract class ScreenManagerBase<TManager, TKey, TScreen> : IManager<TMan
         if (isWanted)
             _loading.Remove(key);
 
-        // The markup may exist and still be invalid.
+        // If the markup is invalid, there can be a canvas without a root.
         if (!isWanted || canvas?.Root is null)
         {
             canvas?.Object.Destroy();

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Base class of components of a document screen, such as a tab, a list or its keys.</summary>
+/// <summary>Base class for the components of document screens. Each handles a part of its screen, such as a tab or a list.</summary>
 public abstract class UIChildComponent : GameComponent, INotPooled, IUnscaledTick
 {
     private readonly CancellationTokenSource _alive = new();

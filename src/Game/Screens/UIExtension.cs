@@ -17,7 +17,7 @@ public static class UIExtension
 
     public static bool IsVisible(Control element) => element.RenderTransform != Nothing;
 
-    /// <summary>Creates a pooled clone, hidden and next to its prototype.</summary>
+    /// <summary>Creates a clone for a pool. It is hidden, and lies in the same panel as its prototype.</summary>
     public static Control ActionOnCreate(TemplateSlot prototype)
     {
         Control clone = prototype.CloneInto((Panel)prototype.Parent!);

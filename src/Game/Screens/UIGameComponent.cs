@@ -15,10 +15,10 @@ public abstract class UIGameComponent : ScreenComponent<UdocUIViewResource>
     /// <summary>The screen that was replaced by this one, and returns when the player closes it.</summary>
     public UDocUIEnum? CameFrom { get; set; }
 
-    /// <summary>True for a screen that closing only hides. The next open shows it as it was.</summary>
+    /// <summary>Whether the screen is only hidden when it is closed, and reappears in the same state when it is opened again.</summary>
     public virtual bool IsRecycle() => false;
 
-    /// <summary>False for a screen that needs every pixel: a picture, or marks that follow the scene.</summary>
+    /// <summary>Whether the screen keeps to the display's safe area. False for pictures, and for marks that follow the scene.</summary>
     public virtual bool IsInSafeArea() => true;
 
     /// <summary>

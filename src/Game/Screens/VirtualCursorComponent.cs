@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 /// <summary>Shows a cursor for the gamepad while the gamepad is in use and the mouse is not locked.</summary>
 public sealed class VirtualCursorComponent : SceneComponent
 {
-    /// <summary>In pixels a second, for a screen of the reference width.</summary>
+    /// <summary>Speed of the cursor in pixels a second on a screen of the reference width, and that width in pixels.</summary>
     private const int DefaultSpeed = 1200, ReferenceWidth = 1920;
     private const double Size = 32;
 

@@ -48,7 +48,7 @@ public sealed class DragScaleableUI : Panel
 
     private string SaveKey => $"Drag_{buttonName}";
 
-    /// <summary>Scales the panel by one step, down for a negative number.</summary>
+    /// <summary>Enlarges the panel by one step, or shrinks it if the number is negative.</summary>
     public void DeltaScale(float delta)
     {
         scale = Math.Clamp(scale + (delta >= 0 ? ScaleStep : -ScaleStep), MinScale, MaxScale);

@@ -54,14 +54,14 @@ public sealed class FloatingPanelDragHelper
             handle.SetCurrentValue(Border.BackgroundProperty, Brushes.Transparent);
     }
 
-    /// <summary>Called when the size of the window or the panel has changed, for example by folding.</summary>
+    /// <summary>Restores the position at the next layout after the boundary or the panel has changed its size, for example by folding.</summary>
     private void KeepInside(object? sender, SizeChangedEventArgs e)
     {
         _root.LayoutUpdated -= Restore;
         _root.LayoutUpdated += Restore;
     }
 
-    /// <summary>Waits until the panel has a size and is not being dragged. Only then can it be kept inside.</summary>
+    /// <summary>Moves the panel to its stored position inside the boundary, as soon as it has a size and is not being dragged.</summary>
     private void Restore(object? sender, EventArgs e)
     {
         if (_root.Bounds.Width <= 0 || _root.Bounds.Height <= 0 || _drag.IsHeld)

@@ -54,7 +54,8 @@ public sealed class UIPanelResizer(
     /// <summary>Sets the button that folds and unfolds the panel. Call this before <see cref="Attach"/>.</summary>
     public void BindFoldButton(Button button) => _foldButton = button;
 
-    /// <inheritdoc cref="BindStorage"/>
+    /// <param name="load">Returns whether the panel is stored as folded.</param>
+    /// <param name="save">Gets each new state: true for folded.</param>
     public void BindCollapse(Func<bool> load, Action<bool> save)
     {
         _saveCollapsed = save;
@@ -172,7 +173,7 @@ public sealed class UIPanelResizer(
         ApplySize(Clamp(drag.StartSize + delta));
     }
 
-    /// <summary>Releasing the button ends the capture, and thereby the drag.</summary>
+    /// <summary>Releases the capture, which ends the drag. A click without a movement opens a folded panel.</summary>
     private void OnReleased(object? sender, PointerReleasedEventArgs e)
     {
         if (_drag is not { } drag || drag.Pointer != e.Pointer)

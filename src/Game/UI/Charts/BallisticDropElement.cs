@@ -22,7 +22,7 @@ public sealed class BallisticDropElement : ChartElement
 
     protected override Thickness PlotPadding => new(48, 24, 16, 32);
 
-    /// <param name="maxRange">Length of the chart in metres. With this drag, the shell must fly at least that far.</param>
+    /// <param name="maxRange">Length of the chart in metres. Must not exceed the distance that the shell can fly with its drag.</param>
     public void SetData(float velocity, float gravity, float maxRange, float drag)
     {
         (_projectile.Velocity, _projectile.Gravity, _projectile.Drag, MaxRange) = (velocity, gravity, drag, maxRange);
@@ -33,7 +33,7 @@ public sealed class BallisticDropElement : ChartElement
         InvalidateVisual();
     }
 
-    /// <summary>In metres below the line of departure.</summary>
+    /// <summary>How far the shell has fallen below the line of departure, in metres.</summary>
     public float DropAt(float distance) => _projectile.XY(_projectile.x2t(distance)).Y;
 
     protected override void PaintPlot(DrawingContext context, Rect plot)

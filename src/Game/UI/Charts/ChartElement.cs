@@ -74,7 +74,7 @@ public abstract class ChartElement : PaintedElement
 
     protected abstract void PaintPlot(DrawingContext context, Rect plot);
 
-    /// <param name="anchor">The point of the text that lies at the position, as fractions of its width and height.</param>
+    /// <param name="anchor">Which point of the text is placed at the position: (0, 0) for its upper left corner, (1, 1) for its lower right.</param>
     protected void Label(DrawingContext context, string text, Point at, Point anchor, IBrush? brush = null)
     {
         using var layout = new TextLayout(text, new Typeface(GetValue(TextBlock.FontFamilyProperty)), 12, brush ?? ColLabel);

@@ -36,7 +36,7 @@ public sealed class ShatterChartElement : ChartElement
 
     protected override Thickness PlotPadding => new(38, 10, 16, 28);
 
-    /// <summary>High-explosive shells have no fragment cones.</summary>
+    /// <summary>Whether the shell has fragment cones to show. High-explosive shells have none.</summary>
     public static bool CanShow(BulletData shell) => shell is not AbstractExplosionBullet && shell.GetSecondaryShatter().shatters.Count > 0;
 
     public void SetData(BulletData shell)

@@ -15,7 +15,7 @@ public sealed class CommanderRtsSelectionComponent : CommanderRtsComponent, IUpd
     private readonly Dictionary<CommanderPreviewInfo, Button> _cards = [];
     private CommanderPreviewInfo? _portraitUnit;
 
-    /// <summary>Set to update the panel at most once a frame, as a box selects its units one by one.</summary>
+    /// <summary>Whether the cards are outdated. They are updated at most once a frame, as a selection box adds its units one by one.</summary>
     private bool _isDirty;
 
     /// <summary>Time until which the cards must not move: the second click of a double click would otherwise hit another card or the field.</summary>

@@ -37,7 +37,7 @@ public abstract class CommanderRtsComponent : UIChildComponent<CommanderRtsXmlCt
     protected bool IsBattle => gameMode.CurrentStage.Get() == ERtsStage.Battle;
     protected bool IsActing => gameMode.ActedPawn.Get() is not null;
 
-    /// <summary>Highlights one mark for each veterancy rank.</summary>
+    /// <summary>Highlights as many marks as the unit has veterancy ranks.</summary>
     public static void RefreshVeterancyMarks(Panel container, ERtsVeterancyRank rank)
     {
         for (int i = 0; i < container.Children.Count; i++)

@@ -7,7 +7,7 @@ public sealed class EditorDialog
 {
     private static readonly HashSet<EditorDialog> OpenDialogs = [];
 
-    /// <summary>Screens that open above an editor and go back to it.</summary>
+    /// <summary>Screens that can open above an editor, and return to the editor when they are closed.</summary>
     private static readonly UDocUIEnum[] Forms = [UDocUIEnum.BATTLE_CONFIG, UDocUIEnum.UGC_PANEL, UDocUIEnum.SOCIAL_PANEL];
 
     private readonly Control _element;

@@ -11,7 +11,7 @@ public sealed class DiscordUICtrl : CanvasGameComponent
     public override int GetUIOrder() => 12;
     public override Type GetViewType() => typeof(DiscordPanel_UIViewResource);
 
-    /// <summary>Call this whenever the garage opens.</summary>
+    /// <summary>Shows the invitation if this device has not shown it yet. Call this whenever the garage opens.</summary>
     public static void ShowOnce()
     {
         if (UrlConst.Community.url.Length > 0 && !KeyValueStore.Shared.Has(ShownKey))

@@ -56,7 +56,7 @@ public static class GameNewsUtil
     {
         string? note = GetUpdateNoteUrl is { Length: > 0 } address ? await AccountManager.Instance.GetExternalAsync(address) : null;
 
-        // Only if the form still shows the news: meanwhile it may have been closed, or reused to set up a battle.
+        // Add the notes only if the form still shows the news. It may have been closed meanwhile, or reused to set up a battle.
         if (!string.IsNullOrEmpty(note) && form.IsShown && form.OnExitClicked == CloseFeature)
             AddPublished(form, note);
     }

@@ -18,7 +18,7 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
         UDocUIEnum.TECH_TREE_PANEL, UDocUIEnum.CREW_PANEL, UDocUIEnum.AVATAR_PANEL, UDocUIEnum.ARMY_WEAPON_PANEL
     ];
 
-    /// <summary>False while an editor or the showcase uses the vehicle. The last event wins.</summary>
+    /// <summary>Whether the garage's panels are visible. False while an editor or the showcase uses the vehicle.</summary>
     private readonly PropValue<bool> _defaultBarActive = new(true);
     private UiTimer? _mask;
     private UiTimer? _shimmer;
@@ -26,7 +26,7 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
     /// <summary>Whether the vehicle strip is folded away, for a better view of the vehicle.</summary>
     public bool IsStripCollapsed => view.VehicleStrip.Classes.Contains(StripCollapsed);
 
-    /// <summary>Hides the match button without a lobby.</summary>
+    /// <summary>Hides the match button if there is no lobby.</summary>
     public override void OnActivate() => view.JoinMatchButton.IsVisible = NetworkDelegateUtil.GetLobbyPlayerCountDelegate is not null;
 
     public override void BindL10n() => view.StartBattleButton.Content = LocalizationManager.Get("StartBattle");
@@ -58,7 +58,7 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
     {
         view.DefaultBar.Opacity = Array.Exists(ScreensAbove, static screen => UDocUIManager.Instance.IsUIShown(screen)) ? 0 : 1;
 
-        // Keeps the data sheet visible, which shows the effect of the equipment.
+        // Under the equipment panel, keep only the data sheet visible: it shows the effect of the equipment.
         view.DefaultBar.Classes.Set("gp-data-only", UDocUIManager.Instance.IsUIShown(UDocUIEnum.EQUIPMENT_PANEL));
     }
 
@@ -68,7 +68,7 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MODE_SELECT_PANEL);
     }
 
-    /// <summary>Selects the displayed vehicle now, as the match may be found while the player is in a workshop.</summary>
+    /// <summary>Selects the displayed vehicle and searches for a match, which may be found while the player is already in a workshop.</summary>
     private static void OnJoinMatchClicked(object? sender, RoutedEventArgs e)
     {
         GarageManager.Instance.SelectShownVehicle();
@@ -93,7 +93,7 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
         _defaultBarActive.Set(!toggle.IsActive);
         _mask?.Pause();
 
-        // During the showcase, any key ends it, and the back key must do only that.
+        // Any key ends the showcase. Let the mask handle the back key, so that this key does nothing else.
         view.HeroMask.Classes.Set(BackKey.AnswerClass, toggle.IsActive);
         if (toggle.IsActive)
         {

@@ -33,7 +33,7 @@ public sealed class GarageOverrideXmlComponent : GarageXmlComponent
         base.RemoveListeners();
     }
 
-    /// <summary>Hidden for the player's own designs, where the workshop sets these values.</summary>
+    /// <summary>Closes the panel. Hides its button for the player's own designs, whose rank, nation and year are set in the workshop.</summary>
     private void OnVehicleLoaded()
     {
         Close();

@@ -184,7 +184,7 @@ public static class VehicleDataInfoUtil
         }
     }
 
-    /// <summary>Buffs produce values with many decimals.</summary>
+    /// <summary>Rounds to two decimals, as buffs produce values with many more.</summary>
     private static string FormatNumber(float value) => value.ToString("0.##", CultureInfo.InvariantCulture);
 
     private static string FormatTenths(float value) => value.ToString("F1", CultureInfo.InvariantCulture);

@@ -11,7 +11,7 @@ public static class HudColors
     public static readonly IImmutableBrush Enemy = Brush(TeamManager.EnemyTeamColor);
     public static readonly IImmutableBrush Neutral = Brush(TeamManager.NeutralColor);
 
-    /// <summary>States such as ready, waiting and not ready.</summary>
+    /// <summary>Colours for states, such as ready, waiting and not ready.</summary>
     public static readonly IImmutableBrush Good = Brush(GameColor.Green);
     public static readonly IImmutableBrush Fair = Brush(new GameColor(1, 0.92156863f, 0.015686275f));
     public static readonly IImmutableBrush Bad = Brush(GameColor.Red);

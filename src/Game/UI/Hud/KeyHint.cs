@@ -19,8 +19,8 @@ internal static class KeyHint
         : LocalizationManager.Format(keyboardText, PointerKey.DisplayText().Split(" | ")[0]);
 
     /// <summary>
-    /// Name of the key for an action that also has a button on the screen. If no
-    /// gamepad button triggers the action, the button that shows the pointer.
+    /// Name of the key for an action that also has a button on the screen. If no gamepad button triggers
+    /// the action, returns the name of the one that shows the pointer, so that the player can click.
     /// </summary>
     public static string Of(InputAction action)
     {
@@ -28,8 +28,8 @@ internal static class KeyHint
         return key.Length == 0 && InputActionManager.Instance.IsGamePadInHand.Get() ? PointerKey.GetCertainDisplayString() : key;
     }
 
-    /// <param name="action">Null for buttons without a key, which show their word, if there is one.</param>
-    /// <param name="touchText">Text key of the word. On other devices it is the tooltip.</param>
+    /// <param name="action">The action whose key is shown. Null for a button without a key, which always shows the text.</param>
+    /// <param name="touchText">Text key of the text that touch screens show instead of the key. It is also the tooltip. Null for no text.</param>
     public static void Show(TextBlock label, InputAction? action, string? touchText)
     {
         KeyPrompts.Bind(label, () =>

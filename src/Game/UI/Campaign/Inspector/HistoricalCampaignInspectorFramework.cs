@@ -83,7 +83,7 @@ public sealed class HistoricalCampaignInspectorFramework(InspectorBuilder builde
         }
     }
 
-    /// <summary>Updates the fields after the vector was changed by anything but them.</summary>
+    /// <summary>Shows a new value in the fields, after a change that was not made in them.</summary>
     public static void SyncVector3(InspectorVector3Row row, SerializeVector3 value)
     {
         row.x.SetDisplayValue(value.x);

@@ -47,7 +47,7 @@ public sealed class HistoricalCampaignStageInspectorUIComponent : HistoricalCamp
             Framework.AddReferencePicker("objective target", label, current, options, id => Edit(() => _stage.data.objective.targetId = id));
     }
 
-    /// <summary>Also preselects the campaign's first object that suits the new type as a target.</summary>
+    /// <summary>Changes the objective's type, and selects the campaign's first suitable object as its target.</summary>
     private void OnObjectiveTypeChanged(int index) => Edit(() =>
     {
         var type = (CampaignObjectiveType)index;

@@ -48,8 +48,8 @@ public sealed class HistoricalCampaignSceneMarkerComponent : GameComponent<Campa
     }
 
     /// <summary>
-    /// Writes the marker's transform to the scene object. Unchanged values are not written: angles could come back as equivalent, but
-    /// different ones.
+    /// Writes the marker's transform to the scene object, except for unchanged values: the angles that are calculated from the rotation
+    /// may be equivalent to the stored ones, but different.
     /// </summary>
     public void WriteTransform()
     {

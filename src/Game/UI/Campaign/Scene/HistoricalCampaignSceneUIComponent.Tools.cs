@@ -12,7 +12,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent
     private const double ClickDistance = 10;
     private const float RayDistance = 5000, NewPointRadius = 30;
 
-    /// <summary>Includes water: boats start on its surface, not on its bed.</summary>
+    /// <summary>Layers that a click on the map can hit. Water is one of them, as boats start on its surface.</summary>
     private const int PickLayers = 1 << SceneLayers.DefaultLayer | SceneLayers.EnvironmentMasks;
 
     /// <summary>In pixels. A click within this distance of the last click counts as a click on the same point.</summary>
@@ -81,7 +81,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent
             HandleSceneClick(UDocUIUtil.PanelToScreen(RootUI.UIDocument.Root, end));
     }
 
-    /// <summary>For touch only: the mouse also raises taps, but its clicks are handled above.</summary>
+    /// <summary>Handles taps in mobile mode only. Otherwise the mouse would raise both a tap and a click, which has its own handler.</summary>
     private void OnTap(Vector2 panelPosition)
     {
         if (ctrl.IsMobileMode && IsEditingSurfaceActive && !IsDraggingHandle)

@@ -9,7 +9,7 @@ public abstract class HistoricalGameModeUIComponent : UIChildComponent<Historica
     protected const string SelectedClass = "g-selected";
     protected HistoricalGameMode gameMode => ctrl.GameMode;
 
-    /// <summary>Available only in the editor.</summary>
+    /// <summary>State that the editor's panels share. Not available while the player takes over a vehicle.</summary>
     protected HistoricalCampaignEditorContext Context => ctrl.EditorContext!;
 
     protected static void SetVisible(Control? element, bool visible) => UDocUIUtil.SetVisible(element, visible);

@@ -160,7 +160,7 @@ public sealed class NumberScrubControl
         Scrub(delta.X);
     }
 
-    /// <summary>True if the player drags sideways.</summary>
+    /// <summary>Starts a drag once the pointer has moved far enough sideways. A vertical movement by touch scrolls the list instead.</summary>
     private bool TryBeginScrub(Avalonia.Vector delta, PointerEventArgs e)
     {
         _movedX += Math.Abs(delta.X);
@@ -191,7 +191,6 @@ public sealed class NumberScrubControl
         onValueChanged?.Invoke(_dragValue.ToString("R", CultureInfo.InvariantCulture), true);
     }
 
-    /// <summary>Releasing the capture also ends the drag.</summary>
     private void OnReleased(object? sender, PointerReleasedEventArgs e)
     {
         if (_phase != GesturePhase.None)

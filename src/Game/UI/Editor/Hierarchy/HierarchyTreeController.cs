@@ -17,7 +17,7 @@ public sealed partial class HierarchyTreeController : IDisposable
     private readonly HierarchyBuilder _builder = new();
     private readonly List<HierarchyNode> _selection = [];
 
-    /// <summary>Includes nodes that the search hides: they are selected again when it ends.</summary>
+    /// <summary>Keys of the selected nodes. Nodes that a search hides stay in the list, and are selected again when the search ends.</summary>
     private readonly List<string> _selectedKeys = [];
 
     private readonly VirtualizedTree _tree;
@@ -129,7 +129,7 @@ public sealed partial class HierarchyTreeController : IDisposable
         _renamingKey = null;
     }
 
-    /// <summary>During a search, groups expand automatically, and folding them has no lasting effect.</summary>
+    /// <summary>Tells the source that a group was folded or expanded, except during a search, which expands groups automatically.</summary>
     private void OnFolded(int id)
     {
         if (!_builder.HasSearch && _builder.Groups.FirstOrDefault(group => group.Id == id) is { Node.IsValid: true } folded)

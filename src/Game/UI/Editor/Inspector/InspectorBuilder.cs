@@ -130,9 +130,9 @@ public sealed class InspectorBuilder : IDisposable
         return row;
     }
 
-    /// <param name="choices">Null if the owner handles the choice itself.</param>
+    /// <param name="choices">Names of the choices; null if the owner supplies the text and handles the stepper's buttons.</param>
     /// <param name="index">Index of the current choice.</param>
-    /// <param name="currentText">Replaces the text of the current choice.</param>
+    /// <param name="currentText">Text to show instead of the current choice's name.</param>
     /// <param name="isOn">State of the row's switch; null for no switch.</param>
     public InspectorEnumRow AddEnum(string searchKey, string labelText, IReadOnlyList<string>? choices, int index, string? currentText = null, bool? isOn = null)
     {

@@ -94,8 +94,8 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
     }
 
     /// <summary>
-    /// Shows the button for resuming the last session if that is still valid.
-    /// While it is visible, the form's login button is not highlighted.
+    /// Shows the button for resuming the last session if this session is still valid.
+    /// While the button is visible, the form's login button is not highlighted.
     /// </summary>
     public void RefreshResumeBanner()
     {

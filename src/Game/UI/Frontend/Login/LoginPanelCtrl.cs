@@ -14,7 +14,7 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
 
     public bool IsRuntimeLogin => false;
 
-    /// <summary>Null without a server that has accounts, as are <see cref="Common"/> and <see cref="Qr"/>.</summary>
+    /// <summary>The sign-in card. If no server has accounts, it is null, and so are <see cref="Common"/> and <see cref="Qr"/>.</summary>
     public LoginCard_ViewBinding AuthView { get; private set; } = null!;
     public LoginPanelCommonComponent Common { get; private set; } = null!;
     public QrLoginPanelComponent Qr { get; private set; } = null!;
@@ -83,7 +83,8 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
     public void OfferPlay() => ShowLayout(isLoggedIn: true);
 
     /// <summary>
-    /// Call this before raising the event that starts loading: loading may fail at once, and <see cref="ReturnToLogin"/> must run last.
+    /// Hides the sign-in card. Call this before raising the event that starts loading: if loading fails at once, <see cref="ReturnToLogin"/>
+    /// must be the last to run.
     /// </summary>
     private void CompleteLogin()
     {

@@ -79,7 +79,7 @@ public sealed class QrLoginPanelComponent : UIChildComponent, IUpdatable
         _view.QrLoadingSpinner.IsVisible = picture is null;
     }
 
-    /// <summary>Display only. The server decides when the code expires, as players' clocks may be wrong.</summary>
+    /// <summary>Shows the time that is left. The server decides when the code expires, as players' clocks may be wrong.</summary>
     private async Task CountDownAsync(long expiresAt, CancellationToken token)
     {
         while (DateTimeOffset.FromUnixTimeMilliseconds(expiresAt) - DateTimeOffset.UtcNow is var left && left > TimeSpan.Zero)

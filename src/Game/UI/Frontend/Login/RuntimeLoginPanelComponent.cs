@@ -20,7 +20,7 @@ public sealed class RuntimeLoginPanelComponent : SocialPanelXmlComponent, ILogin
     {
         AuthView = LoginCard_ViewBinding.BuildInto(view.LoginPopupPlace);
 
-        // The popup already has a border.
+        // Remove the card's own border, as the popup already has one.
         AuthView.root.Classes.Remove("glass");
         ((Border)AuthView.root).Padding = default;
         Common = AddChild<LoginPanelCommonComponent>();

@@ -39,7 +39,7 @@ internal sealed class ServerPings
         }
     }
 
-    /// <summary>Null without an answer, or if the system or a network blocks pings.</summary>
+    /// <summary>Returns the ping in milliseconds; null without an answer, or if the system or a network blocks pings.</summary>
     private static async Task<long?> PingAsync(string host, CancellationToken token)
     {
         try

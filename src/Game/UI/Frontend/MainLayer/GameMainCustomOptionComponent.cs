@@ -2,7 +2,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>A panel of options for modes that have no form of their own. They fill it through <see cref="_settingComponent"/>.</summary>
+/// <summary>Panel of options for modes without a form of their own. The modes fill it through <see cref="_settingComponent"/>.</summary>
 public sealed class GameMainCustomOptionComponent : GameMainUIComponent, IUpdatable
 {
     private Action? _onClose;
@@ -13,7 +13,7 @@ public sealed class GameMainCustomOptionComponent : GameMainUIComponent, IUpdata
 
     public UniversalSettingComponent _settingComponent { get; private set; } = null!;
 
-    /// <summary>Shows or hides the panel, without any rows.</summary>
+    /// <summary>Shows an empty panel, or hides it.</summary>
     /// <param name="closeCallback">Action of the close button; null for no button.</param>
     public void ToggleUI(bool state, Action? closeCallback)
     {
@@ -48,7 +48,7 @@ public sealed class GameMainCustomOptionComponent : GameMainUIComponent, IUpdata
         base.OnDeactivate();
     }
 
-    /// <summary>Also frees the pointer, which is captured during a battle.</summary>
+    /// <summary>Shows or hides the panel. While it is visible, the pointer is free, even in a battle.</summary>
     private void SetVisible(bool isVisible)
     {
         if (view.customOption.IsVisible == isVisible)

@@ -12,12 +12,12 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     /// <summary>In milliseconds: duration of the shell's way inside the vehicle, and time that the window stays after the last fragment.</summary>
     public const int SCALE_FRAG_TIME = 2000, REPLAY_TAIL_TIME = 1000;
 
-    /// <summary>Upper limit for the time of any effect, as a multiple of the shell's duration.</summary>
+    /// <summary>Latest time after the hit at which an effect can be shown, as a multiple of <see cref="SCALE_FRAG_TIME"/>.</summary>
     public const float SCALE_MAX_DISTANCE_SCALE = 1.25f;
 
     private const string CameraTemplate = "internalreplaycamera.prefab", DefaultVerdict = "DamageReplay";
 
-    /// <summary>An explosion damages half of the modules, and the list must not be higher than the image.</summary>
+    /// <summary>Maximum number of lines in the list, which must not be higher than the image. An explosion may damage half of all modules.</summary>
     private const int MaxRows = 9;
 
     /// <summary>Share of white added to the colours: pure red is unreadable on dark glass.</summary>
@@ -134,7 +134,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         RefreshWindow();
         if (isReplaying)
         {
-            // Until the camera has rendered, its texture shows the end of the last replay.
+            // Show no image until the camera has rendered: its texture still contains the end of the last replay.
             view.replayCameraModuleRT.Source = null;
             return;
         }
@@ -152,7 +152,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     /// <summary>Clears the cached copies of units and modules, whose meshes are unloaded with the old map.</summary>
     private void OnSceneLoaded(string scene) => Restart();
 
-    /// <summary>Test shots are shown only while the armour view is open.</summary>
+    /// <summary>Stops the replays of test shots when the player closes the armour view.</summary>
     private void OnInspectingChanged(bool before, bool isInspecting)
     {
         if (!isInspecting)
@@ -185,7 +185,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         if (record is { shellPoints.Count: 0, kernelMovePoints.Count: 0, overpressureRadius: <= 0, damageStateDict.Count: 0 } && !hit.IsLocalPlayerKnockDown)
             return;
 
-        // The killcam needs the copy of the player's modules. With the killcam off and no shell, there is nothing to show.
+        // Ignore a knockout without a shell, unless the killcam is on: it uses the copy of the player's modules that is made below.
         if (hit.IsLocalPlayerKnockDown && !BulletUIDUtil.IsBullet(record.bulletUid) && !Settings.isDeathReplay.ToBool())
             return;
 

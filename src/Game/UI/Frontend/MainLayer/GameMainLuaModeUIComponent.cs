@@ -10,7 +10,7 @@ public sealed class GameMainLuaModeUIComponent : GameMainUIComponent
     private readonly List<ILuaGameMode> _gameModeModList = [];
     private readonly PropValue<bool> _isLuaGameModeVisible = new(false);
 
-    /// <summary>Modes for players, in the order of loading.</summary>
+    /// <summary>The modes of all mods in the order of loading, without those that their scripts mark as previews.</summary>
     public static IEnumerable<ILuaGameMode> ListedModes => LuaScriptableModManager.IsValid ? LuaScriptableModManager.Instance.gameModeModList.Where(static mode => !mode.isPreview) : [];
 
     public void CloseLuaGameMode() => _isLuaGameModeVisible.Set(false);
@@ -47,7 +47,7 @@ public sealed class GameMainLuaModeUIComponent : GameMainUIComponent
 
     internal void Play(ILuaGameMode mode)
     {
-        // The scripts were reloaded after the list was filled.
+        // The mode no longer exists if the scripts were reloaded after the list was filled.
         if (!ListedModes.Contains(mode))
         {
             RefreshView();

@@ -13,7 +13,7 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
 
     public static GameMainOverlayLoadSaveComponent? Instance { get; private set; }
 
-    /// <summary>Whether each panel is open. Screens set them from their own buttons.</summary>
+    /// <summary>Whether the load panel is open, and below it the same for the save panel. Screens set these values from their own buttons.</summary>
     public static PropValue<bool> LoadVisibility { get; } = new(false);
     public static PropValue<bool> SaveVisibility { get; } = new(false);
 
@@ -168,7 +168,7 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
         SaveVisibility.Set(false);
     }
 
-    /// <summary>Recycled row for one save at a time.</summary>
+    /// <summary>Row for a save, which the list reuses for other saves while the player scrolls.</summary>
     private sealed class SaveRow
     {
         private readonly TextBlock _name;

@@ -6,7 +6,9 @@ internal static class DamageModeChoice
     public const string Group = "Misc";
     private const string Key = "DamageMode";
 
-    /// <param name="unchosen">Used if the player has never chosen, as the current mode may be that of a room. Null keeps the current mode.</param>
+    /// <param name="unchosen">
+    /// Mode for a player who has never chosen one. Null keeps the current mode, which may be that of the last room.
+    /// </param>
     public static void Load(EDamageMode? unchosen = null)
     {
         var stored = (EDamageMode)CommonDataManager.Instance.GetPropertyValue(Group, Key, (int)(unchosen ?? GameDataManager.DamageMode));

@@ -81,7 +81,7 @@ public sealed class ModHubXmlComponent : UIChildComponent<ModHubXmlCtrl, ModHub_
         ShowDetail(ShownPackage);
     }
 
-    /// <summary>Counts and deletes selected packages even if the search hides them.</summary>
+    /// <summary>Updates the buttons and the number of selected packages, which includes those that the search hides.</summary>
     private void UpdateSelectionToolbar()
     {
         int ticked = Ticked.Count;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Notice that a package is still being updated, shown when the player selects something from it. Once for each package.</summary>
+/// <summary>Notice that a package is still being updated. Shown once for each package, when the player selects something from it.</summary>
 public static class WorkshopUpdateNotice
 {
     private static readonly HashSet<string> NotifiedGuids = [];

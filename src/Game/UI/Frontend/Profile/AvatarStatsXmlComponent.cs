@@ -97,7 +97,7 @@ public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
         }
     }
 
-    /// <summary>Builds a column for each week, from Sunday to Saturday. The last one ends today.</summary>
+    /// <summary>Builds a column for each week, from Sunday at the top to Saturday. The column of this week ends with today.</summary>
     private void BuildHeatmap(Dictionary<string, int> days, DateOnly today)
     {
         view.StatsHeatmapContainer.Children.Clear();

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Tabs of the profile screen, and its exits.</summary>
+/// <summary>Tabs and close button of the profile screen.</summary>
 public sealed class AvatarTabXmlComponent : AvatarXmlComponent
 {
     private (Button Tab, Control Page)[] Tabs =>

@@ -21,7 +21,7 @@ public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
 
     public BulletData? SelectedBulletData => _selectedCard?.Shell;
 
-    /// <summary>Selects a shell, if necessary as soon as the list has been built.</summary>
+    /// <summary>Selects a shell now, or when the list has been built.</summary>
     /// <param name="groupKey">Key of the gun.</param>
     /// <param name="shellIndex">Index in the gun's list of shells.</param>
     public void SelectBulletAt(string groupKey, int shellIndex)

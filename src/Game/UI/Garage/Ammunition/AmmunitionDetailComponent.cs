@@ -89,7 +89,7 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
         float drag = shell.GetDrag(), drop = BallisticSolver.XY(BallisticSolver.TimeAtDistance(1000, shell.velocity, drag), shell.gravityDamper, shell.velocity, drag).Y;
         float range = drop < 5 ? 2000 : drop < 50 ? 1500 : 1000;
 
-        // Drag stops a flamethrower's jet long before that range.
+        // End the chart where drag stops the shell: a flamethrower's jet flies only a short distance.
         view.BallisticDropCanvas.SetData(shell.velocity, shell.gravityDamper, drag > 0 ? MathF.Min(range, 0.9f * shell.velocity / drag) : range, drag);
     }
 

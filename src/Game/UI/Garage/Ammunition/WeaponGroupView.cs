@@ -9,12 +9,12 @@ internal sealed class WeaponGroupView
 {
     private readonly TankFireParameter _gun;
 
-    /// <summary>Part of the profile, so every change takes effect at once.</summary>
+    /// <summary>The gun's loadout. This is the profile's own object, so every change takes effect at once.</summary>
     private readonly Slot _slot;
     private readonly Panel _belt;
     private readonly TextBlock _loadLabel;
 
-    /// <summary>Indexed like the gun's list of shells.</summary>
+    /// <summary>The elements of each shell's card, in the order of the gun's list of shells.</summary>
     private readonly CardParts[] _cards;
 
     /// <summary>Indices of the shells, in the player's order.</summary>

@@ -24,7 +24,7 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
         RefreshLocalCustomTextureList();
     }
 
-    /// <summary>Asks before overwriting: the player may have worked on a skin of this name for days.</summary>
+    /// <summary>Exports the vehicle's paint as a skin. Asks before replacing one, on which the player may have worked for days.</summary>
     private void Export(string skinName)
     {
         if (IOHelper.IsPlainFileName(skinName) && Directory.Exists(Skins.GetSkinFolder(Vehicle.VehicleName, skinName)))
@@ -67,7 +67,7 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
         MarkChosen(view.CustomTexList, folder);
     }
 
-    /// <summary>Every folder among the vehicle's exports is a skin, described or not.</summary>
+    /// <summary>Lists the skins. Each folder among the vehicle's exports counts as one, even without a description.</summary>
     private void RefreshLocalCustomTextureList()
     {
         var exports = new DirectoryInfo(Skins.GetVehicleExportFolder(Vehicle.VehicleName));

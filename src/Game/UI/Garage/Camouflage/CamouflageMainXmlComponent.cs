@@ -10,13 +10,13 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
 {
     private ColorPickerElement _colorPicker = null!;
 
-    /// <summary>The pattern of the season, once it is loaded.</summary>
+    /// <summary>The season's pattern; null until it is loaded, and for full-colour patterns, which have no colours to choose.</summary>
     private CamouflageData? _camoData;
 
     /// <summary>The edited season. The vehicle shows it while the screen is open.</summary>
     public PropValue<Season> camoType { get; } = new(Season.Spring);
 
-    /// <summary>Paint of the vehicle, as an object in the profile.</summary>
+    /// <summary>The vehicle's paint. This is the profile's own object, so changes to it are changes to the profile.</summary>
     public VehicleCamoData Paint { get; private set; } = null!;
 
     private Season EditedSeason => camoType.Get();

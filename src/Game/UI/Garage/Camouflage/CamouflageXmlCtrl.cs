@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The screen in which the player paints the vehicle of the garage. Every change shows at once, and is saved when it closes.</summary>
+/// <summary>Screen for painting the vehicle in the garage. Changes are visible at once, and are saved when the screen closes.</summary>
 public sealed class CamouflageXmlCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "camouflage_ui.udoc";
@@ -67,7 +67,7 @@ public sealed class CamouflagePanel_ViewBinding : UdocUIViewResource
 {
     public Button CloseButton = null!, SyncButton = null!;
 
-    // The seasons, each with the pattern that it has.
+    // Seasons, and the image of each season's pattern.
     public Button SpringButton = null!, SummerButton = null!, WinterButton = null!;
     public TexturePreview SpringIcon = null!, SummerIcon = null!, WinterIcon = null!, PatternIcon = null!;
 

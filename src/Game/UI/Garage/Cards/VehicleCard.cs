@@ -5,7 +5,7 @@ using Avalonia.Media.Immutable;
 
 namespace Vantrel.Core;
 
-/// <summary>Recycled card for one vehicle at a time. Looks up its elements only once.</summary>
+/// <summary>Card for a vehicle, which lists reuse for other vehicles. Looks up its elements only once.</summary>
 internal sealed class VehicleCard
 {
     /// <summary>
@@ -44,7 +44,7 @@ internal sealed class VehicleCard
 
     public Control Root { get; }
 
-    /// <summary>Loaded by the card's owner when the card is in view.</summary>
+    /// <summary>Element for the vehicle's image. The card's owner loads the image when the card is in view.</summary>
     public Icon Thumbnail { get; }
     public VehicleInfo? Vehicle { get; private set; }
 

@@ -29,7 +29,7 @@ public static class VehicleCardHelper
         element.Sprite = UiSprite.Of(flag);
     }
 
-    /// <summary>Shows the flag of a nation's oldest vehicle, to match its card. Custom designs mostly have no year.</summary>
+    /// <summary>Shows the flag of a nation's oldest vehicle. Vehicles without a year, such as most custom designs, count as the newest.</summary>
     internal static void ShowFlag(Icon element, IEnumerable<VehicleInfo> nation) =>
         ShowFlag(element, nation.MinBy(static vehicle => vehicle.GetVehicleProduceYear() is > 0 and var year ? year : int.MaxValue)!);
 

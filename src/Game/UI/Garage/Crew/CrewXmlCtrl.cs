@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Commander screen. Only announces the player's choice: the screen that opened it knows the vehicle.</summary>
+/// <summary>Commander screen. Raises an event with the player's choice, which the calling screen stores for its vehicle.</summary>
 public sealed class CrewXmlCtrl : UIGameComponent
 {
     /// <param name="commander">Commander to select first.</param>

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Parts of the vehicle that decals can attach to. A click on a part attaches the selected decal to it.</summary>
 public sealed class DecalHierarchyXmlComponent : DecalXmlComponent
 {
-    /// <summary>Parts of each turret; the hull comes before all turrets.</summary>
+    /// <summary>Text keys for the parts of each turret. In the list of parts, the hull is first, followed by all turrets.</summary>
     private static readonly string[] TurretParts = ["DecalOnTurret", "DecalOnGun", "Barrel"];
 
     public override void OnActivate()

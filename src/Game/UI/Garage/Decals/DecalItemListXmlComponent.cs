@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>All decals, by group. A group starts with two rows only, as further images may have to be loaded.</summary>
+/// <summary>All decals, by group. Only two rows of each group are visible at first, so that fewer images have to be loaded.</summary>
 public sealed class DecalItemListXmlComponent : DecalXmlComponent
 {
     private const int NUMBER_CELL_PER_ROW = 4, PREVIEW_ROW_COUNT = 2;

@@ -15,7 +15,7 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent<GunMarkXmlCtrl, G
 
     private GunMarkData[] _allGunMarks = [];
 
-    /// <summary>Null until the server has answered.</summary>
+    /// <summary>Number of the player's kills with the vehicle; null until the server has answered.</summary>
     private int? _vehicleKills;
 
     private Spinner? _spinner;
@@ -110,7 +110,8 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent<GunMarkXmlCtrl, G
     }
 
     /// <summary>
-    /// If the kills do not suffice for the mounted mark, it is shown as locked but stays: it may have been earned on another server.
+    /// Requests the number of kills, and shows which marks they unlock. A mounted mark stays even if it is locked: the player may have earned
+    /// it on another server.
     /// </summary>
     private async Task FetchKillsAndRefresh(CancellationToken token)
     {

@@ -2,7 +2,7 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-/// <summary>A ball at each handle of a grip, seen through the soldier. The one that is being edited is larger and brighter.</summary>
+/// <summary>Draws a ball at each handle of a weapon grip, also behind the soldier. The edited handle's ball is larger and brighter.</summary>
 internal sealed class ArmyWeaponSlotMarkers : IDisposable
 {
     private const float MarkerSize = 0.045f, ActiveMarkerSize = 0.075f, MarkerAlpha = 0.8f;

@@ -40,7 +40,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent
         SceneNodeManager.ObjectDestroy(_handle.Object);
     }
 
-    /// <summary>Handles without a rotation can only be moved.</summary>
+    /// <summary>Sets whether the gizmo moves or rotates the handle. Handles without a rotation can only be moved.</summary>
     private void SetGizmoMode(EGizmoType mode)
     {
         Gizmo.Mode = ArmyWeaponSlotEditSession.HasRotation(_activeHandle) ? mode : EGizmoType.Position;

@@ -215,7 +215,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent<Army
         Toast(LocalizationManager.Get("CopiedToClipboard"));
     }
 
-    /// <summary>A copy of the weapon's own values would hide those of its next version, so they are not stored.</summary>
+    /// <summary>Stores the values, unless they equal the weapon's own: a stored copy would hide changes in the weapon's next version.</summary>
     private void Save()
     {
         bool isShipped = Session.Snapshot().Equals(Session.ShippedSnapshot());

@@ -49,7 +49,7 @@ public sealed class GarageVehicleListXmlComponent : GarageXmlComponent, ISelecte
     }
 
     /// <summary>
-    /// Also refreshes the strip at once: vehicles that were added while the panel was open would otherwise appear there some seconds later.
+    /// Closes the panel and refreshes the strip, where vehicles that were added meanwhile would otherwise appear some seconds later.
     /// </summary>
     private void Close()
     {

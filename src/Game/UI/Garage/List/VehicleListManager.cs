@@ -83,7 +83,7 @@ public sealed class VehicleListManager : Listener, IDisposable
         _thumbnails.DisposeAll();
     }
 
-    /// <summary>Keeps the player's filters, as far as they still apply.</summary>
+    /// <summary>Replaces the vehicles. Keeps the player's filters as far as they apply to the new ones.</summary>
     public void RefreshVehicleList(List<VehicleInfo> vehicles)
     {
         _vehicleInfos = [.. vehicles];
@@ -185,7 +185,7 @@ public sealed class VehicleListManager : Listener, IDisposable
             _thumbnails.Load(cells[0].Thumbnail, cells[0].Vehicle, index);
     }
 
-    /// <summary>Builds new cells if the row was last used for the other layout.</summary>
+    /// <summary>Returns the row's cells. Builds new ones if the row was last used for the other layout.</summary>
     private VehicleCard[] CellsOf(Panel row)
     {
         if (_rows.TryGetValue(row, out VehicleCard[]? cells) && cells.Length == CellsPerRow)

@@ -117,7 +117,7 @@ public sealed class HorizontalVehicleFilterController
         && (_rank == EveryRank || vehicle.GetRank() == _rank)
         && vehicle.IsFoundBy(_keyword);
 
-    /// <summary>The nation with the most vehicles comes first.</summary>
+    /// <summary>Creates a tab for each nation. The nation with the most vehicles comes first.</summary>
     private void RebuildNationTabs()
     {
         _tabs.Clear();
@@ -148,7 +148,7 @@ public sealed class HorizontalVehicleFilterController
         Refresh();
     }
 
-    /// <summary>With the owner's filter set, no tab is highlighted.</summary>
+    /// <summary>Highlights the selected nation's tab, or none while the owner's filter is set.</summary>
     private void RefreshTabs()
     {
         foreach ((Button tab, NationType? nation) in _tabs)

@@ -15,7 +15,10 @@ public sealed class HorizontalVehiclePickerController : IDisposable
     private const double WheelStep = 184;
     private const double DefaultCardWidth = 176;
 
-    /// <summary>UI virtualization: at most this many cards exist, around the centre of the view. Margins stand in for the rest.</summary>
+    /// <summary>
+    /// UI virtualization: only this many cards exist, around the centre of the view, with empty margins for all others. They
+    /// show other vehicles when the centre has moved by more than the threshold, in cards.
+    /// </summary>
     private const int MaxRealizedCards = 64, RebindThreshold = 8;
 
     private readonly List<VehicleCard> _cards = [];
@@ -62,7 +65,7 @@ public sealed class HorizontalVehiclePickerController : IDisposable
 
     public IReadOnlyList<VehicleInfo> FilteredVehicles => _filter.FilteredVehicles;
 
-    /// <summary>Distance from one card to the next.</summary>
+    /// <summary>Distance from one card to the next, in pixels.</summary>
     private double Stride => (_cards.Count > 0 && _cards[0].Root.Width > 0 ? _cards[0].Root.Width : DefaultCardWidth) + ((_grid as StackPanel)?.Spacing ?? 0);
 
     private int CenterIndex => (int)((_scroll.Offset.X + _scroll.Viewport.Width / 2) / Stride) - _leadingElements.Count;

@@ -50,7 +50,7 @@ public sealed class TechTreeMainXmlComponent : UIChildComponent<TechTreeXmlCtrl,
         Close();
     }
 
-    /// <summary>The nation with the most vehicles comes first.</summary>
+    /// <summary>Creates a tab for each nation. The nation with the most vehicles comes first.</summary>
     private void BuildNationTabs()
     {
         ILookup<NationType, VehicleInfo> byNation = _vehicles.ToLookup(static vehicle => vehicle.GetNationType());

@@ -34,7 +34,7 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
 
     private void OnCloseClick(object? sender, RoutedEventArgs e) => Leave();
 
-    /// <summary>If a choice is required, the only alternative is to leave the battle.</summary>
+    /// <summary>Closes the screen without a choice. If a choice is required, leaves the battle instead.</summary>
     private void Leave()
     {
         if (_isForcePick)

@@ -39,7 +39,7 @@ public sealed class ApsDisplayComponent : UIChildComponent<ApsOverlayCtrl, ApsOv
     private Vantrel.Engine.Transform Hull => ctrl.Vehicle!.Body!;
     private Point Centre => view.ArcStaticCanvas.Centre;
 
-    /// <summary>Length of one metre on the plot.</summary>
+    /// <summary>Length of one metre on the plot, in pixels.</summary>
     private double Scale => 0.44 * view.ArcStaticCanvas.Diameter / _maxDetectionRadius;
 
     public override void OnActivate()
@@ -102,7 +102,7 @@ public sealed class ApsDisplayComponent : UIChildComponent<ApsOverlayCtrl, ApsOv
     private void OnIntercepted(APSInterceptInfo shot) => _flashes.Add(
         new InterceptFlash(BearingOf(shot.interceptDirection), Vector3.Distance(shot.interceptPoint, Hull.Position), shot.isSuccessful, InterceptFlashDuration));
 
-    /// <summary>Merges what several launchers detect into one blip, with the fire radius of the launcher that is about to fire.</summary>
+    /// <summary>Shows each threat once, even if several launchers detect it, with the fire radius of the launcher that is about to fire.</summary>
     private void RefreshThreats()
     {
         foreach (ref CachedThreat threat in CollectionsMarshal.AsSpan(_cachedThreats))
@@ -178,7 +178,7 @@ public sealed class ApsDisplayComponent : UIChildComponent<ApsOverlayCtrl, ApsOv
         }
     }
 
-    /// <summary>A ring with a tail. The next target also has an arrow to the point of interception.</summary>
+    /// <summary>Draws a threat as a ring with a tail. The next target also gets an arrow to the point of interception.</summary>
     private void PaintThreat(DrawingContext context, CachedThreat threat)
     {
         Point position = ToPlot(threat.Bearing, threat.Distance);

@@ -17,7 +17,7 @@ public sealed class FlightUIAimComponent : FlightUIComponent, ILateUpdatable, IQ
         QuarterTick(0);
     }
 
-    /// <summary>A gun's circle lies on the target that it would hit, or else at the convergence distance.</summary>
+    /// <summary>Sets the distance of each gun's circle: that of the target that the gun would hit now, or else the convergence distance.</summary>
     public void QuarterTick(float interval)
     {
         foreach (FireCircle circle in _fireCircles)

@@ -10,7 +10,7 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
 
     private FlightControlInputComponent? _input;
 
-    /// <summary>Rotates gravity from how the player held the device at calibration to that of a device lying on a table.</summary>
+    /// <summary>Rotates the measured gravity, so that the device counts as lying flat when the player holds it as at the calibration.</summary>
     private Quaternion _calibration = Quaternion.Identity;
 
     private static Vector3 Acceleration => SceneHost.Current.Service<InputDevices>().Accelerometer.Value;
@@ -95,7 +95,7 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
         view.joystick.OnJoystickMovement += (_, stick) => input.MobileJoystickInput = stick;
         view.joystick.OnEndJoystickMovement += _ => input.MobileJoystickInput = Vector2.Zero;
 
-        // The button pressed last wins. When it is released, the other one takes effect again if still held.
+        // If both buttons are held, the one pressed last applies. When it is released, the other one applies again.
         view.turnLeft.OnPressUI += (_, isPressed) => input.MobileYawInput = isPressed ? -1 : view.turnRight.IsPressed ? 1 : 0;
         view.turnRight.OnPressUI += (_, isPressed) => input.MobileYawInput = isPressed ? 1 : view.turnLeft.IsPressed ? -1 : 0;
         view.throttle.Changed += percent => input.MobileThrottle = percent;

@@ -30,7 +30,7 @@ public sealed class FlightUICtrl : CanvasGameComponent
     }
 }
 
-/// <summary>Part of the aircraft HUD. No need to unsubscribe from its elements: they are destroyed with it.</summary>
+/// <summary>Part of the aircraft HUD. Need not unsubscribe from the HUD's elements, which are destroyed together with the components.</summary>
 public abstract class FlightUIComponent : CanvasChildComponent
 {
     protected static bool IsMobile => InputActionManager.IsTouchScreen();

@@ -13,7 +13,7 @@ public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdata
     private const double CompactLayoutWidth = 900;
     private const string CompactLayoutClass = "gm-chat-layout--compact", TacticClass = "gm-chat-msg--tactic", InClass = "gm-chat-msg--in";
 
-    /// <summary>Texts shrink between these distances, in metres.</summary>
+    /// <summary>Floating texts shrink from the maximum to the minimum scale between these distances, in metres.</summary>
     private const float PopTextMinScale = 0.5f, PopTextMaxScale = 1, PopTextMinDis = 5, PopTextMaxDis = 50;
 
     // The oldest first.

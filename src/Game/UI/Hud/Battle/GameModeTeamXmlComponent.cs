@@ -10,10 +10,10 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
     private const string RowSelfClass = "tp-row--self";
     private const string RowDeadClass = "tp-row--dead";
 
-    /// <summary>Above the zone markers and the killcam.</summary>
+    /// <summary>Drawing order of the HUD while the scoreboard is open: above the zone markers and the killcam.</summary>
     private const int OpenZIndex = 31;
 
-    /// <summary>In seconds. Rows that are reordered more often are hard to hit.</summary>
+    /// <summary>In seconds. Rows that change their order more often are hard to click.</summary>
     private const float SortInterval = 5;
 
     /// <summary>Players of both teams, best first. Those who joined since the last sort are at the end.</summary>

@@ -162,7 +162,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent<CaptureZoneXm
         view.PickPointNameLabel.Text = zone.zoneName;
         PaintZone(_pickPointRadial, zone);
 
-        // The game mode also uses IsHeldBy to decide whether the player can spawn in the zone.
+        // Warn the player if he cannot spawn in the zone. The game mode decides this by IsHeldBy, too.
         view.PickPointSection.Classes.Set(PickPointWarningClass, !zone.IsHeldBy(GameDataManager.PlayerTeam));
     }
 
@@ -171,7 +171,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent<CaptureZoneXm
         _vehicleList.Clear();
         _vehicleList.AddRange(message.VehicleList ?? []);
 
-        // Preselect the vehicle from the garage, else a tank: nobody should spawn in the air or on foot by accident.
+        // Preselect the vehicle from the garage, else a tank, so that players do not spawn in the air or on foot by accident.
         if (_vehicleList.Count > 0)
             SetVehicleDisplay(VehicleInfoManager.ChoiceOfGarage(_vehicleList) ?? VehicleInfoManager.FirstChoice(_vehicleList)!);
         if (_selectPointId == NoZone)

@@ -10,10 +10,10 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
     private const string OverlayVisibleClass = "tm-overlay--visible";
     private const int FadeMs = 200;
 
-    /// <summary>In seconds. Rows that are reordered more often are hard to hit.</summary>
+    /// <summary>In seconds. Rows that change their order more often are hard to click.</summary>
     private const float VehicleListInterval = 5;
 
-    /// <summary>Above the screens of the modes, below the choice of a vehicle.</summary>
+    /// <summary>Drawing order of the HUD while the map is open: above the screens of the modes, below the vehicle selection.</summary>
     private const int OpenZIndex = 30;
 
     private readonly List<(BaseInitSystem Vehicle, float Distance)> _sortBuffer = [];

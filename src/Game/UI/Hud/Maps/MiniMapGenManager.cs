@@ -6,7 +6,10 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
     private const int Resolution = 512;
     private const float CameraHeight = 500;
 
-    /// <summary>In metres above the scene, for houses and trees on the highest hill. Players may build maps at any height.</summary>
+    /// <summary>
+    /// Minimum height of the camera above the scene's highest point, in metres: enough for trees and houses on a hill. Players may build maps
+    /// at any height.
+    /// </summary>
     private const float AboveLand = 100;
 
     private MiniMapData? _rendered;
@@ -20,7 +23,7 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
         MapDataManager.Instance.AttachMiniMap(map, _rendered = RenderMap());
     }
 
-    /// <summary>Covers a square around the scene, north up. The texture arrives some frames later; without a graphics card, never.</summary>
+    /// <summary>Renders a square around the scene, north up. The texture is set some frames later, and never without a graphics card.</summary>
     public static MiniMapData RenderMap()
     {
         Bounds scene = CalculateSceneBounds();

@@ -15,7 +15,7 @@ public sealed class MiniMapManager : Panel
     private RectF _bounds;
     private Control? _playerIcon, _cameraDirectionIcon, _viewRangeIcon;
 
-    /// <summary>The tile that is shown; -1 before the first.</summary>
+    /// <summary>Index of the map tile that is shown; -1 until one is shown.</summary>
     public int currentMiniMapIndex { get; private set; } = -1;
 
     /// <summary>Length of one metre on the map, in units of the screen.</summary>

@@ -19,7 +19,7 @@ public sealed class MinimapPluginHost(Control root)
     /// <summary>World area that is shown, in metres: the minimum X and Z, and the extent.</summary>
     public RectF WorldBounds { get; set; }
 
-    /// <summary>Index of the map tile that is shown; -1 before the first.</summary>
+    /// <summary>Index of the map tile that is shown; -1 until one is shown.</summary>
     public int BatchIndex { get; set; } = -1;
 
     public TemplateSlot? GetTemplate(string name) => UDocUIUtil.FindElement<TemplateSlot>(root, name);
@@ -74,6 +74,6 @@ public abstract class MinimapPlugin
     public virtual void Pause() { }
     public virtual void Resume() { }
 
-    /// <param name="deltaTime">Seconds since the last time.</param>
+    /// <param name="deltaTime">Seconds since the last call.</param>
     public virtual void Tick(float deltaTime) { }
 }

@@ -15,7 +15,7 @@ public sealed class MinimapSpawnPointPlugin : MinimapPlugin
 
     public override void Tick(float deltaTime)
     {
-        // Another tile shows another area. Many modes choose the player's team only after the HUD has opened.
+        // Rebuild the markers for another tile or team: many modes choose the player's team only after the HUD has opened.
         if (Host.BatchIndex != _lastBatchIndex || GameDataManager.PlayerTeam != _lastTeam)
             BuildMarkers();
 

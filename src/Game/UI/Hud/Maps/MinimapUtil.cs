@@ -67,7 +67,7 @@ public static class MinimapUtil
     /// <summary>Position of the player's unit, or of the camera if there is none.</summary>
     public static Vector3 GetPlayerPosition() => PlayerUnit?.GetPosition() ?? CamManager.Instance.GetGameCamera()?.Transform.Position ?? default;
 
-    /// <summary>False while the tile has no texture: one that is rendered in the game arrives some frames later.</summary>
+    /// <summary>Shows the image of a tile. Returns false if it has none yet: images that the game renders itself arrive some frames later.</summary>
     public static bool LoadImage(Control root, int batchIndex)
     {
         if (Tiles?.GetTexture(batchIndex) is not { } picture)

@@ -16,7 +16,7 @@ public sealed class TacticalImagePlugin : MinimapPlugin
         AddTiles();
     }
 
-    /// <summary>Tries again each time: a texture that is rendered in the game arrives some frames later.</summary>
+    /// <summary>Adds the tiles as soon as they have images: those that the game renders itself arrive some frames later.</summary>
     public override void Tick(float deltaTime)
     {
         if (_imageContainer.Children.Count == 0 && Host.BatchIndex >= 0)

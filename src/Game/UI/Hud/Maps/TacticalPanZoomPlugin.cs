@@ -17,7 +17,7 @@ public sealed class TacticalPanZoomPlugin : MinimapPlugin
     /// <summary>Extent of the closest view of a large map, in metres.</summary>
     private const float MinVisibleWorldSize = 150;
 
-    /// <summary>Zoom change for each line that the wheel would scroll.</summary>
+    /// <summary>Change of the zoom for each line that the wheel would scroll, and number of these lines for each notch.</summary>
     private const float WheelZoomStep = 0.15f, LinesPerNotch = 3;
     private const double DragThreshold = 5, PinchMinDistance = 10, LabelOverhang = 10;
 
@@ -73,7 +73,7 @@ public sealed class TacticalPanZoomPlugin : MinimapPlugin
         ResetView();
     }
 
-    /// <summary>Zooms in on the player's unit.</summary>
+    /// <summary>Sets the zoom, and centres the map on the player's unit.</summary>
     public void SetZoom(float zoom)
     {
         Zoom = Math.Clamp(zoom, MinZoom, MaxZoom);
@@ -214,7 +214,9 @@ public sealed class TacticalPanZoomPlugin : MinimapPlugin
 
     private void OnCaptureLost(object? sender, PointerCaptureLostEventArgs e) => ReleasePointer(e.Pointer);
 
-    /// <summary>After a pinch, the finger that stays continues the drag from its current position.</summary>
+    /// <summary>
+    /// Ends the drag or pinch of a pointer. After a pinch, the other finger continues with a drag. Returns false for an unknown pointer.
+    /// </summary>
     private bool ReleasePointer(IPointer pointer)
     {
         if (pointer == _pinchPointer)

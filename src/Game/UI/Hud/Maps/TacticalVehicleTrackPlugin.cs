@@ -64,7 +64,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
         double size = Math.Round(Math.Clamp(IconWorldSize / Host.WorldBounds.Width * Host.Overlay.Bounds.Width, MinIconSize, MaxIconSize));
         foreach ((BaseInitSystem unit, UnitIcon mark) in _icons)
         {
-            // The player may have switched units, and a commander may have changed sides.
+            // Replace the icon if the unit's role has changed: the player may have switched units, or a commander the side.
             if (unit.IsAlive && mark.Role == RoleOf(unit))
                 Show(unit, mark, size);
             else

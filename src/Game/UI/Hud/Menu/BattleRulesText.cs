@@ -25,6 +25,6 @@ public static class BattleRulesText
         return string.Join('\n', lines);
     }
 
-    /// <summary>Values that are numbers have no translation and stay unchanged.</summary>
+    /// <summary>Writes a rule's translated name and value. Numbers have no translation, and stay as they are.</summary>
     private static string Rule(string name, string value) => LocalizationManager.Label(LocalizationManager.Get(name), LocalizationManager.Get(value));
 }

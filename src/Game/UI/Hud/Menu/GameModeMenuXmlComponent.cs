@@ -63,7 +63,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlC
     {
         base.RemoveListeners();
 
-        // The menu may still be open when the battle ends.
+        // If the menu is still open when the battle ends, release the pause and the pointer.
         if (_isMenuVisible.Get())
             ResumeBattle();
     }
@@ -107,7 +107,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlC
 
     private void RefreshStatus()
     {
-        // A battle on a server goes on behind the menu. Friends join it by its number.
+        // For online battles, show the number that friends need to join.
         if (!GameDataManager.OfflineMode.Get() && GameModeManager.Instance.GetGameMode() is { } online)
             view.MenuTitleLabel.Text = $"{LocalizationManager.Get(online.GetModeName())}  #{online.GetBattleUid()}";
         view.AbandonButton.IsEnabled = LocalPlayerController.Instance?.Pawn?.InitSystem is { IsAlive: true };

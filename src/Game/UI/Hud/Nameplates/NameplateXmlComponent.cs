@@ -158,7 +158,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
         _crowd.Add(plate, position, Vector3.Distance(_projector.CameraPosition, feet), fromAim, identity.IsEnemy);
     }
 
-    /// <summary>Only a vehicle that died in view keeps its plate for a moment.</summary>
+    /// <summary>Fades out the plate of a destroyed vehicle. Wrecks whose plate was not visible at that moment get none.</summary>
     private void UpdateWreck(Identity identity, bool isAllowed, float dt)
     {
         float left = WreckSeconds - (GameTime.Now - identity.DestroyedTime);

@@ -89,7 +89,7 @@ public sealed class PhotoModePanelComponent : UIChildComponent<PhotoModePanelCtr
             ShowPreview(null, null);
     }
 
-    /// <summary>Shows the preview, which stops the camera, or closes it for null.</summary>
+    /// <summary>Shows a picture in the preview and stops the camera. Null closes the preview, and the camera can move again.</summary>
     private void ShowPreview(PixelBlock? shot, UiSprite? preview)
     {
         _shot = shot;

@@ -62,7 +62,7 @@ public sealed class PlayFieldBulletLogComponent : UIChildComponent<PlayFieldPane
         view.BulletLogList.ItemsSource = Enumerable.Reverse(_logs).ToArray();
     }
 
-    /// <summary>Shots write log lines only while a handler is registered.</summary>
+    /// <summary>Shows or hides the window. Registers its handler only while it is visible, as shots write log lines only for a handler.</summary>
     private void SetWindowVisible(bool isVisible)
     {
         view.BulletLogWindow.IsVisible = isVisible;
@@ -90,7 +90,7 @@ public sealed class PlayFieldBulletLogComponent : UIChildComponent<PlayFieldPane
     {
         var line = (CheatBulletLog)view.BulletLogList.Items[index]!;
 
-        // The list may still show, and scroll, lines of a log that was just cleared.
+        // Show no number if it is unknown: the list may still contain lines of a log that was just cleared.
         row.Part<TextBlock>("log-uid").Text = _numbers.TryGetValue(line.BulletUid, out int number) ? $"{number}" : "";
         row.Part<TextBlock>("log-stage").Text = line.Stage;
         row.Part<TextBlock>("log-content").Text = line.Log;

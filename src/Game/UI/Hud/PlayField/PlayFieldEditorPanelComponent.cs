@@ -66,7 +66,7 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent<Pla
             Deselect();
     }
 
-    /// <summary>Runs after the camera has moved.</summary>
+    /// <summary>Updates the markers after the camera has moved, or they would lag behind.</summary>
     public void LateUpdate(float dt) => UpdateMarkers();
 
     public override void OnDeactivate()

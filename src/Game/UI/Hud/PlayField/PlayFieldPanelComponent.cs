@@ -73,7 +73,7 @@ public sealed class PlayFieldPanelComponent : UIChildComponent<PlayFieldPanelCtr
 
     public void Update(float dt)
     {
-        // Hidden, not closed, behind the editor: the player's choices here stay in effect.
+        // Hide the panel behind the editor instead of closing it, so that the player's choices stay in effect.
         view.root.IsVisible = !GameModeMenuXmlComponent.IsMenuOpen && Editor?.IsEditorActive.Get() != true && HudVisibilityPolicy.ShowChrome(GameModeManager.Instance.HudContext.Get());
 
         // Aircraft and soldiers do not support all of these cheats.

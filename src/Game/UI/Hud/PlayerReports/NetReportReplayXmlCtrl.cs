@@ -25,7 +25,7 @@ public sealed class NetReportReplayPanel_ViewBinding : UdocUIViewResource
     public Button BanButton = null!;
 }
 
-/// <summary>Asks once more before a verdict. The mode carries it out.</summary>
+/// <summary>Buttons for the verdict. Each asks for confirmation, and then the game mode carries the verdict out.</summary>
 public sealed class NetReportReplayMainXmlComponent : UIChildComponent<NetReportReplayXmlCtrl, NetReportReplayPanel_ViewBinding>
 {
     public override void OnActivate()

@@ -26,7 +26,7 @@ public abstract class BaseRadarDisplayComponent : UIChildComponent, IUpdatable
     /// <summary>The element to hide while the radar does not work.</summary>
     protected virtual Control? ToggleRoot => null;
 
-    /// <summary>False while nothing on the scope moves.</summary>
+    /// <summary>Whether something on the scope moves, so that it must be repainted regularly.</summary>
     protected virtual bool ShouldRepaint => true;
     protected virtual bool IsDisplayVisible => true;
 

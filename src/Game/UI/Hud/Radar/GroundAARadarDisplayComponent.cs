@@ -63,7 +63,7 @@ public sealed class GroundAARadarDisplayComponent : BaseRadarDisplayComponent, I
         BaseRadarSystem radar = Radar!;
         ShowLockFigures(radar.WorkMode == ERadarWorkMode.TRK ? radar.LockedTarget : null);
 
-        // Mirrored when the scan reverses, so that the glow trails the line in both directions.
+        // Mirror the sweep when the scan reverses, so that its glow trails the line in both directions.
         View.RadarSweepCanvas.IsVisible = radar.SignalMode != ERadarSignalMode.IRST;
         _sweepTurn.Matrix = Matrix.CreateScale(radar.ScanDirection < 0 ? -1 : 1, 1) * Matrix.CreateRotation(double.DegreesToRadians(Heading + radar.ScanAzimuth));
     }

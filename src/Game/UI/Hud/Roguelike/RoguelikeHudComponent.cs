@@ -42,7 +42,7 @@ public sealed class RoguelikeHudComponent : RoguelikeXmlComponent, IUpdatable
         view.BuffCountLabel.Text = run.AcquiredBuffs.Count > 0 ? $"[{run.AcquiredBuffs.Count}]" : "";
     }
 
-    /// <summary>Hidden in photos and behind the result.</summary>
+    /// <summary>Hides the display in photos and behind the result.</summary>
     public void Update(float dt) => view.root.IsVisible = !GameModeManager.Instance.IsBattleResulted && GameModeManager.Instance.HudContext.Get() != EBattleHudContext.Photo;
 
     private void OnWaveStarted(RoguelikeWaveStartEvent wave)

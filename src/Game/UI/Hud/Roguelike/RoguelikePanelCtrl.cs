@@ -63,7 +63,7 @@ public abstract class RoguelikeXmlComponent : UIChildComponent<RoguelikePanelCtr
         void Write(string name, string text) => UDocUIUtil.FindElement<TextBlock>(item, name)?.Text = text;
     }
 
-    /// <summary>An overlay keeps the pointer free while it is open.</summary>
+    /// <summary>Shows or hides an overlay. The pointer is free while it is open.</summary>
     protected void ShowOverlay(Control overlay, bool isShown)
     {
         overlay.IsVisible = isShown;

@@ -5,7 +5,7 @@ public static class ScreenshotSaver
 {
     public const string Album = "Tarnhold";
 
-    /// <summary>Two pictures taken within a second are saved at the same time, and must not choose the same name.</summary>
+    /// <summary>Held while a file name is chosen: two pictures that are taken within a second must not get the same name.</summary>
     private static readonly Lock FileNameLock = new();
 
     private static string _notice = "";
