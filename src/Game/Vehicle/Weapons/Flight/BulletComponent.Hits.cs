@@ -192,7 +192,7 @@ public partial class BulletComponent
         float length = offset.Length();
         (Vector3 direction, length) = length < 1e-5f ? (Forward, FirstLook) : (offset / length, length);
 
-        // After a ricochet off a vehicle, the shell is already inside its box.
+        // After a ricochet off a vehicle, the shell is already inside the vehicle's box, so search for armour plates as well.
         var query = new QueryParameters
         {
             LayerMask = RicochetTimer > 0 ? RayUtil.FlightMask | 1 << SceneLayers.HitBoxLayer : RayUtil.FlightMask,

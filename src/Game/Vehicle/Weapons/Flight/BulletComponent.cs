@@ -44,7 +44,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     public float Dispersion;
     /// <summary>Deviation: to the right, upwards, and the distance at which it is measured. Zero to draw one at random.</summary>
     public Vector3 DispersionDir;
-    /// <summary>Added to the distance flown when a hit is evaluated.</summary>
+    /// <summary>Metres added to the distance flown when a hit is evaluated.</summary>
     public float ExtraDistance;
 
     /// <summary>Raised when the shot ends, at <see cref="Position"/>. Listeners are removed afterwards.</summary>
@@ -59,7 +59,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     public BulletData BulletData { get; private set; } = null!;
     /// <summary>Null once the shooter has left the battle.</summary>
     public IBaseFireSystem? FireOwner => _fireOwner.Weapon;
-    /// <summary>True from launch to end.</summary>
+    /// <summary>Whether the projectile is in flight: true from its launch to its end.</summary>
     public bool IsInitialized { get; private set; }
     /// <summary>Whether a replay sets the pose: the projectile then neither moves nor hits by itself.</summary>
     public bool IsPoseDriven { get; private set; }

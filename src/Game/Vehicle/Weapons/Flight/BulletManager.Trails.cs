@@ -34,7 +34,7 @@ public sealed partial class BulletManager
             pool.Tick(dt);
     }
 
-    /// <summary>Called on map unload, and when a replay jumps to another time.</summary>
+    /// <summary>Removes all trails. Called on map unload, and when a replay jumps to another time.</summary>
     public void ClearTrails()
     {
         foreach (DelayedObjectPool pool in _vfxTailerMap.Values)

@@ -15,7 +15,7 @@ public sealed partial class BulletManager : IManager<BulletManager>
     /// <summary>Seconds from one move to the next.</summary>
     public static float DeltaTime => StepsPerMove * Physics.FixedStep;
 
-    /// <summary>Number of moves.</summary>
+    /// <summary>Counts the moves of all projectiles, so that others notice a new one.</summary>
     public int SimulationStep { get; set; }
 
     /// <summary>All projectiles in flight, the oldest first.</summary>
@@ -86,7 +86,7 @@ public sealed partial class BulletManager : IManager<BulletManager>
         }
     }
 
-    /// <summary>Called on map unload.</summary>
+    /// <summary>Removes all projectiles and trails. Called on map unload.</summary>
     public void ClearAssets()
     {
         while (_bullets.Count > 0)
@@ -100,8 +100,9 @@ public sealed partial class BulletManager : IManager<BulletManager>
         if (AssetBundleManager.IsLoadingScene || ++_steps < StepsPerMove)
             return;
 
-        // Backwards, since exploding projectiles remove themselves from the list.
         _steps = 0;
+
+        // Loop backwards, since exploding projectiles remove themselves from the list.
         for (int i = _bullets.Count - 1; i >= 0; i--)
         {
             if (i < _bullets.Count)

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Steering of missiles.</summary>
 public static class MissileGuidanceUtil
 {
-    /// <summary>Cosine of 45°: a line of sight that has swung farther belongs to another target.</summary>
+    /// <summary>Cosine of 45°: a line of sight that has turned farther since the last move belongs to another target.</summary>
     private const float ReacquireCosThreshold = 0.707f;
     private const float MinTurn = 0.001f * Turn.ToRadians;
 

@@ -63,7 +63,7 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
             return;
 
         _sound.SetPosition(muzzle.Position);
-        // The effect may still have been loading at the first shot.
+        // Try again to get the effect, which may still have been loading at the first shot.
         if (!_effect.Exists())
             TakeEffect(muzzle);
         if (!_effect.Exists())

@@ -54,7 +54,7 @@ public sealed partial class TankFire
                 break;
         }
 
-        // A magazine alternates between the pauses after its shots and the time for a new one.
+        // A magazine has two sounds: for the pauses between its shots, and for its replacement. Only one may play at a time.
         float? LeftIf(bool isItsTurn) => isItsTurn ? ReloadPlugin!.GetReloadLeftTime() : null;
     }
 

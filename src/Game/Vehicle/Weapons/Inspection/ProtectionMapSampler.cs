@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class ProtectionMapSampler : IDisposable
 {
-    /// <summary>Fractions of the screen.</summary>
+    /// <summary>Margin around the vehicle, and minimum size of the map, as fractions of the screen.</summary>
     private const float BoundsPadding = 0.03f, MinExtent = 0.01f;
     private const int MinResolution = 8, MaxHitsPerRay = 32;
     private const float ViewReach = 100, ShotReach = 50, RunUp = 0.1f;

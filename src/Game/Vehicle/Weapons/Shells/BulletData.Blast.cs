@@ -31,7 +31,7 @@ public abstract partial class BulletData
     public virtual float GetExplosiveFragRange() => 2;
     public virtual float GetExplosiveFragDamage() => 50;
 
-    /// <summary>Modules within this range are destroyed outright.</summary>
+    /// <summary>Range in metres within which modules are destroyed outright.</summary>
     public virtual float GetForceModuleDestroyedRange() => 0;
 
     /// <summary>Damage factor after a fraction of the fragment's range.</summary>

@@ -40,7 +40,7 @@ public sealed partial class SecondaryShatter
         public float countPortion;
         public MinMaxParameter damages;
 
-        /// <summary>From the direction of the shot, in degrees.</summary>
+        /// <summary>Angles between the splinters and the direction of the shot, in degrees.</summary>
         public MinMaxParameter angles;
     }
 }

@@ -7,7 +7,7 @@ internal static class ShotLog
 
     public static bool IsOn => BulletManager.IsBulletLogOn;
 
-    /// <summary>Stage and line are keys of localised texts. Plates and modules among the figures appear under their display names.</summary>
+    /// <summary>Writes a line. Stage and line are text keys. Plates and modules among the figures appear under their display names.</summary>
     public static void Write(HitContext hit, string stage, string line, params object[] figures) =>
         BulletManager.OnBulletLog(
             hit.BulletUid, LocalizationManager.Get(stage), LocalizationManager.Format(line, Array.ConvertAll(figures, static figure => figure is BaseArmorMono piece ? PieceNames.Of(piece) : figure)));
