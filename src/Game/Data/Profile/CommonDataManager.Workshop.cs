@@ -7,7 +7,9 @@ public sealed partial class CommonDataManager
 {
     private List<WorkshopSubscribeInfo> Subscriptions => _file.Record.workshopSubscribeInfos;
 
-    /// <summary>The handler for all HTTP clients and sockets. It may be disposed of; the connection pool stays.</summary>
+    /// <summary>
+    /// The handler for all HTTP clients and sockets. Disposing of it does not close the connection pool, which all handlers share.
+    /// </summary>
     [NotForLua]
     public static HttpMessageHandler GetHttpHandler() => new ServerHttpHandler();
 

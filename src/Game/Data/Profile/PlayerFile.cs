@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class PlayerFile<T> where T : class, new()
 {
-    /// <summary>Limit before packing. The packed file is then below the limit of <see cref="SafeFile"/>.</summary>
+    /// <summary>Limit for a record in bytes, before it is packed. The packed file is then below the limit of <see cref="SafeFile"/>.</summary>
     private const int MaxBytes = 64 << 20;
 
     private readonly SaveLock _saveLock = SceneHost.Current.Service<SaveLock>();
@@ -50,7 +50,7 @@ public sealed class PlayerFile<T> where T : class, new()
         IsNew = record is null;
         Record = record ?? new T();
 
-        // A damaged file that another program locks cannot be set aside. Without its hash, no save replaces it.
+        // Forget the hash of a damaged file, so that no save replaces it: if another program locks the file, it could not be set aside.
         if (IsNew)
             _ownHashes.Clear();
 
@@ -63,7 +63,7 @@ public sealed class PlayerFile<T> where T : class, new()
     /// <summary>Whether there was no file to read, so that the record has its defaults.</summary>
     public bool IsNew { get; }
 
-    /// <summary>Unreadable files that were set aside, if they can be read now.</summary>
+    /// <summary>Reads the files that were once unreadable and set aside, as far as they can be read now.</summary>
     public static IEnumerable<T> ReadSetAside(string path)
     {
         foreach (string kept in SafeFile.FindSetAside(path))

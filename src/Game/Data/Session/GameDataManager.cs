@@ -244,7 +244,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
 
     protected override void OnFirstFrame() => Listen(OfflineMode, FollowOfflineMode);
 
-    /// <summary>Resets cheats before an online battle. Back offline, the player's own rules apply again.</summary>
+    /// <summary>Called when the game goes online or offline. Online, cheats are reset; back offline, the player's own rules apply again.</summary>
     private static void FollowOfflineMode(bool wasOffline, bool isOffline)
     {
         if (!isOffline)

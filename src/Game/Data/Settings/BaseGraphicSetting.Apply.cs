@@ -95,7 +95,7 @@ public sealed partial class BaseGraphicSetting
         textureQuality = isLow ? ELevelMoreOption.high : ELevelMoreOption.ultra;
         anisotropic = isLow ? EAnisotropicOption.closed : graphicLevel == EGraphicLevel.ultra ? EAnisotropicOption.full : EAnisotropicOption.half;
 
-        // Without hit points, the module status is the only display of the vehicle's condition.
+        // Show the module status even at the level "low": without hit points, it is the only display of the vehicle's condition.
         moduleStatus = isLow ? ELevelMoreMoreOption.middle : (ELevelMoreMoreOption)level;
         moduleDamageReplay = (ELevelMoreMoreOption)level;
         susptionOption_v2 = isLow ? ESuspensionOption.closed : ESuspensionOption.player_only;

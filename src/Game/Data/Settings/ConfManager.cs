@@ -36,7 +36,7 @@ public sealed class ConfManager : IThreadManager<ConfManager>
         }
     }
 
-    /// <summary>If the example cannot be written, the player's rules still apply.</summary>
+    /// <summary>Writes the example file. If that fails, the player's rules still apply.</summary>
     private void WriteExample()
     {
         try

@@ -43,8 +43,8 @@ public sealed partial class RPNGraphicSetting
                 MapDataManager.Instance.SetMapQuality();
             renderer.SetFxaa(isFxaa.ToBool() && !isDegraded);
 
-            // No multisampling with FXAA or in degraded mode, since it is expensive. In an upscaled picture, two samples look like four,
-            // and old laptop GPUs spend milliseconds on their memory.
+            // No multisampling with FXAA or in degraded mode, since it is expensive. Two samples are enough for an upscaled picture: four look
+            // the same, and cost old laptop GPUs milliseconds for their memory.
             bool isEnlarged = fsr == EFsrOption.closed && renderScale_v1 < ELevelMoreMoreOption.high;
             renderer.SetEdgeSamples(isFxaa.ToBool() || isDegraded || isHDR == EToggleDefaultOption.closed ? 1 : isEnlarged ? 2 : 4);
             renderer.RefreshGlobalIllumination();
@@ -70,7 +70,8 @@ public sealed partial class RPNGraphicSetting
             renderer.SetNativeRenderScale(ScaleOf(renderScale_v1));
         else if (fsr == EFsrOption.FSR1)
         {
-            // These heights suit a phone. On a large screen, a higher quality would otherwise have fewer lines than the level "middle".
+            // The heights of the quality levels suit a phone. On a large screen, a higher quality would otherwise have fewer lines than the
+            // level "middle".
             float minScale = fsrQuality >= ELevelMoreOption.high && !GameDataManager.isMobile ? ScaleOf(ELevelMoreMoreOption.middle) : 0;
             renderer.SetNativeRenderScale(MathF.Max(minScale, HeightOf(fsrQuality) / lines));
         }

@@ -110,7 +110,7 @@ public sealed class SharedEngineData : ToolBarScriptableObject
     public float angularVelocitySmoothTime = 1;
     public TransmissionFlowType transmissionFlowType;
 
-    /// <summary>Gives it an ordinary gearbox.</summary>
+    /// <summary>Gives the engine an ordinary gearbox.</summary>
     public void InitGear()
     {
         gearParameter.gears = GearUtil.GetInitialGears(gearParameter, maxSpeed);

@@ -9,7 +9,7 @@ public abstract class TankFireActionData : RecordAsset
     public abstract void OnAfterFired();
 }
 
-/// <summary>Changes the behaviour of a turret, which checks for the types it knows.</summary>
+/// <summary>Base class of records that change how a turret behaves. The turret's code checks which of them it has.</summary>
 public abstract class TurretActionData : ToolBarScriptableObject;
 
 /// <summary>A tank destroyer: the hull turns to aim.</summary>

@@ -78,7 +78,7 @@ public sealed class SimpleVehicleFireSystemParameter : ITankFireParamProvider, I
     }
 }
 
-/// <summary>An additional barrel of a gun, which is identified by its module.</summary>
+/// <summary>An additional barrel of a gun. The gun is identified by the GUID of its module.</summary>
 public sealed class TankFireTransformParameter
 {
     public string connectedGunGuid = "";

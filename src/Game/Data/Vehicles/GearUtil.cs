@@ -16,7 +16,7 @@ public static class GearUtil
         [4.6f, 2.5f, 1.86f, 1.43f, 1.23f, 1.05f, 0.9f, 0.72f]
     ];
 
-    /// <summary>The gears change at even steps up to a fraction of the top speed.</summary>
+    /// <summary>Creates gears that change at evenly spaced speeds, up to a fraction of the top speed.</summary>
     public static GearParameter.Gear[] GetInitialGears(GearParameter gearParameter, float maxSpeed)
     {
         var gears = new GearParameter.Gear[Math.Max(gearParameter.totalGears, 0)];

@@ -17,7 +17,7 @@ public sealed class MechParameter
     public bool hasFlyAnimation;
     public float flyVelocity = 5;
 
-    /// <summary>Seconds from walking to flying and back.</summary>
+    /// <summary>Seconds for the change from walking to flying, or back.</summary>
     public float modeToggleDuration = 1;
     public float flyUpwardVelocity = 5;
     public float flyDownwardVelocity = 5;
@@ -26,7 +26,7 @@ public sealed class MechParameter
     public float flyAngularVelocity = 135;
     public SceneObject? fireBurstVFX;
 
-    /// <summary>Seconds of flight until it has to recharge.</summary>
+    /// <summary>Seconds that the mech can fly before it has to recharge.</summary>
     public float fuelTime = 15;
     public float chargeCDTime = 5;
 

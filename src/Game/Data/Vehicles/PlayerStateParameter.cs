@@ -29,7 +29,7 @@ public sealed class PlayerStateParameter
     public NationType nationType;
     public VehicleType vehicleType;
 
-    /// <summary>Whether bots drive it like another class of vehicle.</summary>
+    /// <summary>Whether bots drive this vehicle like one of another class.</summary>
     public bool isOverrideBotVehicleTypeLogic;
     public VehicleType overrideBotTypeLogic;
     public int viewRange = 220;
@@ -115,7 +115,7 @@ public sealed class SmokeEmitProfile
     public float smokeInterval = 45;
     public float throwDistance = 12;
 
-    /// <summary>One grenade for each tube; without tubes, a single one forwards.</summary>
+    /// <summary>Tubes that each throw one grenade at every use. Without tubes, a single grenade is thrown forwards.</summary>
     public List<SmokeLaunchTube> launchTubes = [];
 }
 

@@ -9,8 +9,8 @@ public enum ESubZoomPointType { FirePoint = 0, CustomPoint = 1 }
 public enum EZoomObjectVisibilityType { Default = 0, ForceHidden = 1, ForceShown = 2 }
 
 /// <summary>
-/// All parameters of a ground vehicle, ship or mech. Guns, turrets and engines may be shared with other vehicles; the setters here copy
-/// them first.
+/// All parameters of a ground vehicle, ship or mech. Guns, turrets and engines may be shared with other vehicles; the setters of this class
+/// copy shared ones before they change them.
 /// </summary>
 [StoredName("VehicleTextData")]
 public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITurretParamProvider
@@ -86,7 +86,7 @@ public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITur
         _ => 2.5f
     };
 
-    /// <summary>A vehicle that is not a mech, a ship or controlled by a script has tracks or wheels.</summary>
+    /// <summary>Finds the type of controller. A vehicle that is not a mech, a ship or controlled by a script has tracks or wheels.</summary>
     public static EGroundControlType GroundTypeOf(MechParameter mech, LuaVehicleControllerParameter script, ShipControllerParameter ship) =>
         mech.isMech ? EGroundControlType.MechController :
         script.isLua ? EGroundControlType.Lua :

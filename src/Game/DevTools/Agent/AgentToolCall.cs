@@ -43,7 +43,7 @@ public sealed class AgentToolCall
     public bool GetBool(string key, bool fallback) => GetOptionalBool(key) ?? fallback;
     public float GetFloat(string key, float fallback) => GetOptionalFloat(key) ?? fallback;
 
-    /// <summary>Like the other getters, treats an empty value or a wrong type as missing.</summary>
+    /// <summary>Returns false if the argument is missing, empty or not a number.</summary>
     public bool TryGetFloat(string key, out float value)
     {
         float? given = RequestValueParser.Float(GetString(key));
