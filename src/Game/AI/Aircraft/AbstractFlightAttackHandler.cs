@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Chooses the target of a flying bot: aircraft before ground targets, near ones before far ones, none that has enough attackers already.</summary>
+/// <summary>Chooses the target of a flying bot: aircraft before ground targets, near ones before far ones, none that has enough attackers.</summary>
 public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, IBotTargetProvider
 {
     private const float CloseRange = 800, CloseWeight = 1.5f, FarWeight = 0.75f, RefreshInterval = 2;

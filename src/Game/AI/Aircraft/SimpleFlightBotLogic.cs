@@ -2,7 +2,7 @@ using static Vantrel.Core.FlightPathFollowerBase;
 
 namespace Vantrel.Core;
 
-/// <summary>Simple dogfight logic: flies at the first enemy aircraft and fires when it is ahead; flies to random points when it cannot attack.</summary>
+/// <summary>Simple dogfight logic: flies at the first enemy aircraft and fires when it is ahead, or else flies to random points.</summary>
 public sealed class SimpleFlightBotLogic : TargetPointFlightBotLogic
 {
     private const float CHANGE_WAY_POINT_INTEVERAL = 10;

@@ -9,7 +9,7 @@ public sealed partial class BotPathFollower
     /// <summary>Expected deceleration with the engines astern, in m/s².</summary>
     private const float ShipDeceleration = 0.8f;
 
-    /// <summary>Controller gains: fraction of the maximum engine speed for each m/s that is missing, and throttle for each missing fraction.</summary>
+    /// <summary>Controller gains: fraction of the top engine speed for each missing m/s, and throttle for each missing fraction.</summary>
     private const float RevolutionsGain = 0.3f, TelegraphGain = 20;
 
     /// <summary>A boat that is more than this many degrees off its course is still turning.</summary>
@@ -42,7 +42,7 @@ public sealed partial class BotPathFollower
     /// <summary>Whether the boat stops on purpose. If it counted as stuck, it would back blindly into the shore.</summary>
     private bool IsLyingTo(Vector3 direction, float speed) => IsAfloat && (speed < Crawl || MathF.Abs(AngleTo(direction)) > OnCourse);
 
-    /// <summary>Returns a boat's course and speed. It cannot stop as a tank does, so it slows down long before bends, shallows and the end of its path.</summary>
+    /// <summary>Returns a boat's course and speed. Boats stop slowly, so they brake long before bends, shallows and the end of the path.</summary>
     private (Vector3 Direction, float Speed) Navigate(Vector3 onPath)
     {
         Vector3 offset = VectorMath.Horizontal(GetPointAhead(onPath, ShipLookAhead + CurrentSpeed * ShipLookTime) - CurrentPosition);

@@ -6,7 +6,7 @@ public sealed partial class BotPathFollower
     /// <summary>The driver steers for a point on the way this far ahead, farther at speed.</summary>
     private const float MinLookAhead = 4, MaxLookAhead = 15, LookAheadTimeHorizon = 0.6f, MinReducedLookAhead = 3;
 
-    /// <summary>Beyond this distance from the path, the vehicle also steers back to it, up to this fraction.</summary>
+    /// <summary>Beyond this distance from the path, in metres, the vehicle also steers back to it, with a weight up to the second value.</summary>
     private const float CrossTrackDeadZone = 0.5f, CrossTrackGain = 0.7f;
 
     /// <summary>Minimum fraction of the top speed: in the sharpest turn, and just before the end of the path.</summary>
@@ -101,7 +101,7 @@ public sealed partial class BotPathFollower
 
         float error = TurnTo(direction);
 
-        // On a slope a tank that turns hard slides off it.
+        // Steer less on a slope: a tank that turns hard there slides down.
         float slope = Math.Clamp(Turn.Between(Forward, VectorMath.Horizontal(Forward)) / 30, 0, 1);
         float steer = (1 - 0.5f * slope) * _steerPid.GetFactorFromPIDController(GameTime.Step, SteerGains, error) / 50;
 
@@ -109,7 +109,7 @@ public sealed partial class BotPathFollower
         float throttleFactor = MathF.Max((1 - turnDemand) * (1 - turnDemand), _owner.CurEngineParam.isWheelVehicle ? 0.25f : 0);
         float throttle = ThrottleFor(MathF.Min(targetSpeed, throttleFactor * TopSpeed));
 
-        // Steering lets go of the brakes, and wheels would creep on to where they must not go.
+        // Steering releases the brakes, and a wheeled vehicle that has to stop would creep on.
         return throttle == 0 && _owner.CurEngineParam.isWheelVehicle ? DrivingCommand.Stop : new DrivingCommand(throttle, Math.Clamp(steer, -1, 1));
     }
 
@@ -175,7 +175,7 @@ public sealed partial class BotPathFollower
             : otherwise;
     }
 
-    /// <summary>Like <see cref="AngleTo"/>, but after a turn about, the next one goes the opposite way, or the vehicle would circle.</summary>
+    /// <summary>Like <see cref="AngleTo"/>, but a U-turn soon after another one goes the opposite way. Otherwise the vehicle would circle.</summary>
     private float TurnTo(Vector3 direction)
     {
         const float aboutTurn = 125, nearlyRound = 250;

@@ -127,7 +127,7 @@ public sealed partial class BotPathFollower
         if (graph.FindShore(CurrentPosition, BankRange, out Vector3 shore, AreaMask) >= BankRange)
             return;
 
-        // The mesh is coarse, and may count the vehicle's position as land. Then the land continues away from the shore.
+        // The mesh is coarse, and may count the vehicle's position as land. Then the land is in the direction away from the shore line.
         Vector3 direction = FlatDirection(shore - CurrentPosition) * (graph.IsOnMesh(CurrentPosition, AreaMask) ? -1 : 1);
         _bank = shore + direction * Inland;
         _isBackingToBank = MathF.Abs(AngleTo(direction)) > BackToBankAngle;

@@ -76,7 +76,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         PathBatchSystem.Instance.Submit(this, target, profile, AreaMask, seed, urgent: _waypointCount == 0 || isStopped && Vector3.Distance(target, destination) > RejoinDistance);
     }
 
-    /// <summary>Every physics step: decides what the driver does.</summary>
+    /// <summary>Decides what the driver does. Called every physics step.</summary>
     public void UpdatePosition(Vector3 position)
     {
         CurrentPosition = position;
@@ -140,7 +140,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         if (_goal is null && !IsAfloat && onPath != _waypoints[0] && FlatDistance(CurrentPosition, onPath) > StrayDistance && GameTime.Now - _askedAt > AskAgainAfter)
             SetDestination(destination);
 
-        // Wheeled vehicles stop slowly, and rolling straight on may lead off the road.
+        // Let wheeled vehicles follow the path while they brake: they stop slowly, and rolling straight on may lead off the road.
         bool shallStop = isStopped && !IsFording;
         if (shallStop && _owner.CurEngineParam.isWheelVehicle && !IsAfloat && CurrentSpeed > Crawl + BrakingMargin && _remaining > BrakingDistance)
             return Drive(FollowPath(onPath).Direction, 0);

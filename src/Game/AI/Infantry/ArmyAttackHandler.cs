@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>A soldier who sees an enemy stands and shoots.</summary>
+/// <summary>Attack task of a soldier: he stands still and shoots at an enemy in sight.</summary>
 public sealed class ArmyAttackHandler : AbstractArmyTaskHandler, IBotTargetProvider
 {
     /// <summary>After this many seconds without a shot a soldier gives an enemy up, and ignores it for this long.</summary>
@@ -9,7 +9,7 @@ public sealed class ArmyAttackHandler : AbstractArmyTaskHandler, IBotTargetProvi
     /// <summary>After this many seconds without a shot, a soldier prefers another enemy in sight.</summary>
     private const float NoShotTimeout = 8;
 
-    /// <summary>In metres.</summary>
+    /// <summary>Enemies within this distance, in metres, are more urgent than farther ones.</summary>
     private const float NearEnemy = 100;
 
     private (BaseInitSystem? Target, float Time) _setAside;

@@ -102,7 +102,7 @@ public sealed partial class NavMeshGraph
 
     public bool IsOfArea(int triangle, int areaMask) => (areaMask >> Areas[triangle] & 1) != 0;
 
-    /// <summary>Whether a point lies where this kind of vehicle drowns or runs aground. On a bridge it does not.</summary>
+    /// <summary>Whether a point lies where this kind of vehicle drowns or runs aground. False on a bridge.</summary>
     public bool IsBadGround(Vector3 position, int areaMask) => IsOnMesh(position, ~areaMask) && !IsOnMesh(position, areaMask);
 
     /// <summary>Puts a point on the ground, if one can drive there or very nearby.</summary>

@@ -12,7 +12,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
     /// <summary>Seconds of real time between two batches. A battle that runs faster than real time must not starve its bots.</summary>
     private const float BatchInterval = 1;
 
-    /// <summary>In metres.</summary>
+    /// <summary>In metres: search radius for the way back onto reachable ground, and the height at which buildings bar that way.</summary>
     private const float ReturnDistance = 30, WallHeight = 1;
 
     private readonly List<Slot> _slots = [];

@@ -174,7 +174,7 @@ internal sealed partial class PathSearch
 
         return position;
 
-        // Distance to the shore; negative on the wrong side of it.
+        // Distance to the shore; negative where the vehicle cannot drive.
         float RoomAt(Vector3 point) =>
             _graph.FindShore(point, 2 * wanted, out _, _request.AreaMask) * (_graph.IsOnMesh(point, _request.AreaMask) ? 1 : -1);
     }

@@ -27,7 +27,7 @@ public sealed class GroundSquadManager : IManager<GroundSquadManager>
 
     private float Spacing => MathF.Max(2 * _members.Select(RadiusOf).DefaultIfEmpty().Max() + Gap, DefaultSpacing);
 
-    /// <summary>Sets the squad; a single unit is none. Members get their slots by <see cref="ApplyFormationToFollowTasks"/>.</summary>
+    /// <summary>Sets the squad's members; one alone forms no squad. They get their slots by <see cref="ApplyFormationToFollowTasks"/>.</summary>
     public void SetMembers(IEnumerable<BaseInitSystem> vehicles)
     {
         Dismiss();

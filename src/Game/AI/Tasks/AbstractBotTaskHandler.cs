@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Carries out one kind of task for a bot, while that is the most urgent of all.</summary>
+/// <summary>Carries out one kind of task for a bot, while no other task is more urgent.</summary>
 public abstract class AbstractBotTaskHandler : IRecyable
 {
     public BaseInitSystem? Vehicle { get; set; }
 
-    /// <summary>The last added task of its type.</summary>
+    /// <summary>The task to carry out: the last one added of the type that this handler is for.</summary>
     public AbstractBotTask? botTask { get; set; }
 
     /// <summary>The class of the tasks that this handler carries out.</summary>

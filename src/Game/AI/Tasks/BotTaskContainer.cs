@@ -26,7 +26,7 @@ public sealed class BotTaskContainer : IRecyable
         return handler;
     }
 
-    /// <summary>Gives the bot something to do. Of equally urgent tasks the one that came first wins.</summary>
+    /// <summary>Adds a task for the bot. Of equally urgent tasks, the one that was added first wins.</summary>
     public T AddTask<T>() where T : AbstractBotTask, new()
     {
         T task = RecycleClassManager.Get<T>();

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Moves the vehicle while its turret fights: to the enemy's flank, or from one firing position to the next.</summary>
 public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvider
 {
-    /// <summary>In metres. A near enemy comes before everything else, a far one before patrols and zones.</summary>
+    /// <summary>Enemies within this distance, in metres, come before all tasks but orders; farther ones only before patrols and zones.</summary>
     private const float NearEnemy = 150;
 
     /// <summary>How long a bot waits for a far enemy to show itself, in seconds. The gunners keep the target meanwhile.</summary>
@@ -103,7 +103,7 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
 
     private void ChooseIntent()
     {
-        // A vehicle that has not moved since its last intent began snipes, which changes its position: close to the enemy,
+        // If the vehicle has hardly moved since it last chose an intent, it snipes, which changes its position. Close to the enemy,
         // a flanker would stop at once, again and again.
         bool hasStood = _intentBeganAt is { } before && Vector3.Distance(Tank.GetPosition(), before) < MinMove;
         _intentBeganAt = Tank.GetPosition();

@@ -6,7 +6,7 @@ public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
     /// <summary>Maximum weight of the task: lower than that of a visible enemy, which comes first.</summary>
     private const float MaxWeight = 0.7f;
 
-    /// <summary>In metres.</summary>
+    /// <summary>Zones within this distance, in metres, are more urgent than farther ones.</summary>
     private const float NearZone = 100;
 
     /// <summary>In seconds.</summary>

@@ -19,7 +19,7 @@ public sealed class ShotTrace : IDisposable
     private readonly SceneObject _root;
     private readonly Mesh _mesh;
 
-    /// <summary>Invisible before <see cref="Grow"/>.</summary>
+    /// <summary>Builds the trace, which is invisible until <see cref="Grow"/> is called.</summary>
     /// <param name="shot">The shot, in world space.</param>
     /// <param name="anchor">Moves with the vehicle.</param>
     public ShotTrace(InternalModuleDamageInfo shot, Transform anchor)

@@ -98,7 +98,7 @@ public sealed class FreeCamera(Camera camera)
     public bool IsInputLocked => _locks.isHeld.Get();
 
     /// <summary>
-    /// Whether a gamepad's stick moves the cursor of the photo mode. On its way to the shutter, it must not change the picture.
+    /// Whether a gamepad's stick moves the cursor of the photo mode. Meanwhile, it must not move the camera as well.
     /// </summary>
     private static bool IsStickPointing =>
         VirtualCursorComponent.Shown is not null && ViewSessionService.IsActive(EViewSessionKind.Photo) && !CompatibleInputManager.Instance.isTurretLocked.Get();

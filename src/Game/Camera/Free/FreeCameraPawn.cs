@@ -45,7 +45,7 @@ public sealed class FreeCameraPawn : BasePawn<FreeCameraPawnConfig>
         if (_plugin is not null)
             GameCameraSystem.Current?.AttachPlugin(_plugin);
 
-        // Created if missing: a commander or spectator may never have driven a unit.
+        // Create the player's controller if it does not exist: a commander or spectator may never have driven a unit.
         LocalPlayerController.GetOrCreate()?.CameraManager.SetCurrentCameraSource(Config.initSystem!);
     }
 

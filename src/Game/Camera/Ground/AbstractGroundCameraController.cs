@@ -18,7 +18,7 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
     /// <summary>From this distance of the camera on, in metres, the view lags behind the vehicle to the full extent.</summary>
     private const float FullLagDistance = 10;
 
-    /// <summary>Minimum distance of an aim point from the muzzle: nearer, the gun would squint.</summary>
+    /// <summary>Minimum distance of an aim point from the muzzle: for a nearer one, the gun would turn far away from the view.</summary>
     private const float MinVehicleAimDistance = 5, MinGroundAimDistance = 15;
 
     /// <summary>The input with which the gun was last aimed; null in a view that has not aimed yet.</summary>

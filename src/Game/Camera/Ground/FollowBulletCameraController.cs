@@ -16,7 +16,7 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
     private float _bulletNotFoundTimer;
     private Vector3 _lastBulletPosition;
 
-    /// <summary>End point and speed of the shell. Its drawn position lags behind, so the camera has a last stretch to fly alone.</summary>
+    /// <summary>Where the shell ended, and its speed. The drawn shell lags behind, so the camera flies the last stretch without it.</summary>
     private (Vector3 Point, float Speed)? _end;
 
     public override EPlayerCameraMode Mode => EPlayerCameraMode.GroundFollowBullet;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The view of artillery: the player pans over the ground as far as the gun reaches. The wheel leads from a slanting look to one straight down.</summary>
+/// <summary>The view of artillery: the player pans over the ground within the gun's range. The wheel tilts the view from slanting to straight down.</summary>
 public sealed class GodViewCameraController : GroundCameraMode
 {
     private const float godViewMinHeight = 20, godViewMaxHeight = 90;
@@ -139,7 +139,7 @@ public sealed class GodViewCameraController : GroundCameraMode
         return camera.Position + Vector3.Normalize(level) * fallbackAimDistance;
     }
 
-    /// <summary>Keeps the pan out of the gun's own position and within its range.</summary>
+    /// <summary>Keeps the point that the view shows within the gun's range, and away from the gun itself.</summary>
     private Vector3 KeepWithinReach()
     {
         Vector3 level = (startPoint + moveIncreament - playerPos) with { Y = 0 };

@@ -23,7 +23,7 @@ public sealed class ArmyPlayerCameraMode(ArmyCameraPlugin plugin, PlayerCameraMo
     }
 }
 
-/// <summary>Looks down on a dead soldier from any side, and stays there.</summary>
+/// <summary>Looks down on a dead soldier from a random side, and does not move.</summary>
 public sealed class ArmyDeathCameraMode(Transform body) : IPlayerCameraMode
 {
     /// <summary>Horizontal and vertical distance from the point that it looks at.</summary>

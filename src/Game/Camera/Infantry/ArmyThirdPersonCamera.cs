@@ -108,7 +108,7 @@ public sealed class ArmyThirdPersonCamera
         Vector2 kick = _recoil.Advance(dt);
         ViewRotation = Turn.Euler(Pitch + kick.X, Yaw + kick.Y, 0);
 
-        // The shoulder point lies outside his capsule, so a wall beside him or a roof above him may hold it.
+        // The shoulder point lies outside the soldier's capsule, so it may be inside a wall beside him or a roof above him.
         Vector3 middle = _body.Transform.ToWorld(_body.Center);
         Vector3 wanted = _body.Transform.Position + Vector3.UnitY * (_pivotHeight.Value + _vertOffset.Value) + Vector3.Transform(Vector3.UnitX, ViewRotation) * _horizOffset.Value;
         Vector3 lateral = VectorMath.NormalizeOrZero(wanted - middle), back = Vector3.Transform(-Vector3.UnitZ, ViewRotation);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The last step before the picture is drawn, after everything that moves cameras.</summary>
+/// <summary>Updates the player's view at the end of each frame, after everything that moves cameras.</summary>
 [FrameOrder(32000)]
 public sealed class CameraOutputHook : SceneComponent
 {

@@ -69,7 +69,7 @@ public class GameCameraRig(BaseInitSystem owner, IGameCameraPlugin plugin, ICame
         Root = null;
     }
 
-    /// <summary>Shows the unit for some more seconds of game time.</summary>
+    /// <summary>Releases the plugin after this many seconds of game time, in which the unit stays in view.</summary>
     public void ReleaseDeferred(float keepTime) => DestroyLater(keepTime).Forget("Releasing a camera");
 
     public void BeginPlaybackControl() => _plugin?.BeginPlaybackControl();

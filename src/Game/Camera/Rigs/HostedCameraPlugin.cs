@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Base of the cameras that keep their modes on a stack and show the player's end: those of aircraft and soldiers.</summary>
+/// <summary>Base of the camera plugins of aircraft and soldiers, which keep their modes on a stack and show the player's death.</summary>
 public abstract class HostedCameraPlugin : GameCameraPlugin, IDeathCameraHost
 {
     protected PlayerCameraModeStack? ModeStack { get; private set; }

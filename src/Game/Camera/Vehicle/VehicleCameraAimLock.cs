@@ -34,7 +34,7 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
         _target = target;
         autoAimLockTarget = target.GetRigidbody()?.Transform;
 
-        // A soldier has no rigid body, so the view is locked to his chest. The offset cancels the metre by which it rests above a hull.
+        // A soldier has no rigid body, so the view is locked to his chest. The offset cancels the metre by which a locked view is held above a vehicle.
         if (autoAimLockTarget is null)
             (autoAimLockTarget, autoAimLockDelta) = (target.GetBotPoint(), -Vector3.UnitY);
         isAutoAimLock = true;
@@ -92,7 +92,7 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
     {
         if (_held is null)
         {
-            // In a replay, this point does not aim the gun.
+            // In a replay, the camera's target does not aim the gun, so the gun's own direction counts.
             Vector3 gunPoint = camera.GunPoint;
             _held = ((camera.IsPlaybackControlled ? gunPoint : camera.cameraTarget.Position) - hull.Position, hull.ToLocal(gunPoint));
         }

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Converts player input to angles, distance and zoom. The wheel leads from the widest view into the sight and back.</summary>
+/// <summary>Converts player input to angles, distance and zoom. The mouse wheel zooms from the widest view into the sight and back.</summary>
 public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
 {
-    /// <summary>Degrees downwards. Further, the commander would look into his own collar.</summary>
+    /// <summary>Maximum angle downwards of the view from the commander's eyes, in degrees. Beyond it, he would see his own collar.</summary>
     private const float MaxCrewLookDownDegrees = 45;
 
     private const float DegreesPerUnit = 0.1f;

@@ -86,7 +86,7 @@ public static class ArmyHitBoxBuilder
     /// <param name="radiusRatio">Radius as a fraction of the length.</param>
     public readonly record struct BoneDef(HumanBone bone, HumanBone endBone, HumanBone? fallbackEndBone, float radiusRatio, EInternalModuleType moduleType, int hitPoint)
     {
-        /// <summary>Whether the capsule extends away from the end bone. So does the head's: its end bone is the neck, as no bone marks its top.</summary>
+        /// <summary>Whether the capsule extends away from the end bone, as the head's does: no bone marks its top, so the neck is given.</summary>
         public bool extendAwayFromEnd { get; init; }
         public float lengthScale { get; init; } = 1;
     }

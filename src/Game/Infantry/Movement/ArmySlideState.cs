@@ -6,7 +6,7 @@ public sealed class ArmySlideState : ArmyMoveStateBase
     /// <summary>Distance of the two points between which the slope is measured.</summary>
     private const float kProbeStep = 0.05f;
 
-    /// <summary>Contacts up to this height in metres are floor. Obstacles hit at this angle or more (0° is head-on) do not slow the slide.</summary>
+    /// <summary>Contacts up to this height in metres are floor. Obstacles do not slow the slide at this angle or more (0° is head-on).</summary>
     private const float FloorHeight = 0.2f, GrazingAngle = 60;
 
     private Vector3 _slideDir;
