@@ -13,7 +13,8 @@ namespace Vantrel.Tests;
 public sealed class BattleScenesTests
 {
     /// <summary>
-    /// A battle server has no map, and spawns aircraft at a fixed height above the spawn points. Behind these points lie mountains.
+    /// A battle server has no map, and spawns aircraft at a fixed height above the spawn points. On this map, there are mountains behind these
+    /// points, and no aircraft may start inside them.
     /// </summary>
     [Fact]
     public void Aircraft_begin_far_apart_and_above_the_land()

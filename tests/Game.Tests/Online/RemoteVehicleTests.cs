@@ -528,7 +528,7 @@ public sealed class RemoteVehicleTests
         Assert.Equal((100, 100, 0, true), (tank.basePawn!.hp.Get(), plate.CurrentHP, plate.DamageVersion, plate.IsHidden()));
         Assert.False(tank.VehicleBuffContainer!.ContainsBuff<VehicleOilFireBuff>());
 
-        // From now on, lost hit points count as hits.
+        // Only hit points that are lost after the player has joined count as hits.
         entity.SetHp(60);
         battle.Run(1);
         Assert.Equal((40, false), (plate.AccumulatedDamage, plate.IsHidden()));

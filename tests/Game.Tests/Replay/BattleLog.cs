@@ -7,7 +7,9 @@ namespace Vantrel.Tests;
 /// <summary>The living units with their state: once from the running game, once from the records of a replay.</summary>
 internal sealed class BattleLog
 {
-    /// <summary>Loading a magazine takes shells from the stock without a shot, and without a record.</summary>
+    /// <summary>
+    /// Stands for the ammunition of a gun with a loaded magazine. Loading takes shells from the stock without a shot, so no record shows it.
+    /// </summary>
     private const string Magazine = "in a magazine";
 
     private readonly SortedDictionary<int, Unit> _units = [];

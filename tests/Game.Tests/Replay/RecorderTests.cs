@@ -151,7 +151,7 @@ public sealed class RecorderTests : ModeTests
         mode.BeginBattleRecording();
         Game.RunRecorded(2);
 
-        // A mode learns of a death before the recorder does.
+        // The mode learns of a death before the recorder does. The replay must still contain the death that ends the battle.
         loser.OnVehicleDestroyed.AddListener(static () => ModeAPI.ShowVictoryOrDefeat(isVictory: true));
         loser.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
         Game.Run(5);

@@ -91,7 +91,7 @@ public sealed class ReplayFileTests
 
         Assert.Equal(14, seen.Count);
 
-        // If its class no longer declared a field, the field would be passed on unread.
+        // Decodes a record and encodes it again. Its class must declare all fields, since others would be copied unread.
         static byte[] Again<T>(ReplayEnvelope envelope) where T : WireRecord, new()
         {
             T record = ReplayFileFormat.DecodeBody<T>(envelope);

@@ -132,7 +132,7 @@ public sealed class SigningInTests : IDisposable
 
         void CleanCache()
         {
-            // Wait until the buttons of the next step have appeared, since they move this one.
+            // Wait until the buttons of the next step have appeared, since they move the button that is clicked next.
             game.Run(0.3f);
             game.Click(game.View<LoginPanel_ViewBinding>().CleanCacheButton);
             game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG), atMostSeconds: 20);

@@ -18,7 +18,7 @@ public sealed class StartTests
         Assert.Empty(AssetSys.Packages!.Unresolved);
         Assert.Equal(Directory.GetDirectories(Path.Combine(GamePaths.GameData, ResourceConsts.BUILT_IN_DIR)).Length, AssetSys.Packages.Resolved.Count);
 
-        // A manager without a root would only fail at its first use. The log of the start belongs to the editor.
+        // No class may be a manager without a root, which would only fail at its first use. StartupLog is exempt, since it belongs to the editor.
         Assert.DoesNotContain(GameStart.Assemblies.SelectMany(static assembly => assembly.GetTypes()), static type =>
             type != typeof(StartupLog) && type is { IsAbstract: false, BaseType.IsGenericType: true } &&
             type.GetProperty(nameof(GameRoot.IsValid), BindingFlags.Public | BindingFlags.Static | BindingFlags.FlattenHierarchy)

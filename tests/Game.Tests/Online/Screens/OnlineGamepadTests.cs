@@ -20,7 +20,7 @@ public sealed class OnlineGamepadTests : IDisposable
 
     public void Dispose()
     {
-        // The next player of this process has agreed to nothing yet.
+        // Withdraw the player's consent, since the next test in this process expects a player who has not agreed yet.
         CommonDataManager.Instance.SetPropertyValue("MultiPlayer", "IsEulaAgreed", false);
         CommonDataManager.Instance.SaveStorage();
         _player.EndWithoutErrors(Game);

@@ -59,7 +59,7 @@ public sealed class StartScreenTests : IDisposable
         Assert.Null(InspectPathResolver.ResolveField(field, "_presenter"));
         Assert.Null(UIToolkitHandler.GetElementText(field));
 
-        // Nor does the inspector let anyone make the field show the password.
+        // The inspector must not let anyone make the field show the password.
         Assert.Equal("Field 'PasswordChar' not found on TextField",
             InspectPathResolver.ResolveParent(["UDocUIManager", "Screens", "LOGIN_PANEL", "_view", "OfflineLoginButton", "Tag", "PasswordChar"]).Error);
     }

@@ -25,7 +25,7 @@ public sealed class WithoutMouseTests : IDisposable
 
     private GaragePanel_ViewBinding Garage => _game.View<GaragePanel_ViewBinding>();
 
-    /// <summary>The position of the vehicle, which no panel covers.</summary>
+    /// <summary>A position on the screen where no panel covers the vehicle.</summary>
     private Vector2 Free => _game.MiddleOf(Garage.DefaultBar);
 
     public void Dispose()

@@ -43,7 +43,7 @@ public sealed class AimTests : IDisposable
         hull.IsKinematic = true;
         target.referenceManager!.InternalModules.ForEach(static module => module.RefreshHitPoint(1_000_000));
 
-        // Not near the plate's edges, where a shell, being wider than the line of sight, would hit another plate.
+        // Aim away from the plate's edges: a shell is wider than the line of sight, and would hit another plate there.
         HitBox side = target.vehicleComponents.HitBoxes.First(static plate => plate.Name.StartsWith("UpperRight", StringComparison.Ordinal));
         for (float yaw = 90; yaw < 170; yaw += 2)
         {
@@ -57,7 +57,7 @@ public sealed class AimTests : IDisposable
         int shown = Assert.NotNull(ShownChance);
         Assert.InRange(shown, least, most);
 
-        // In one run of three, chance alone causes more than 3.5 points of difference.
+        // The tolerance is wide, since chance alone causes more than 3.5 points of difference in one run of three.
         int pierced = Enumerable.Range(1, Shots).Count(shot => Pierces(target, shot));
         Assert.InRange(100f * pierced / Shots, shown - 15, shown + 15);
     }
@@ -230,7 +230,7 @@ public sealed class AimTests : IDisposable
         Game.Run(1);
     }
 
-    /// <summary>Lets a shell fly along the line of sight.</summary>
+    /// <summary>Fires a shell along the line of sight, and returns whether it pierces the target.</summary>
     private bool Pierces(VehicleInitSystem target, int shot)
     {
         bool isOver = false, isPierced = false;

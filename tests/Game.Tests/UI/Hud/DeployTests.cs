@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Hud;
 
-/// <summary>How the player enters a battle for zones.</summary>
+/// <summary>Tests how the player enters a battle for capture zones.</summary>
 public sealed class DeployTests : IDisposable
 {
     private readonly HudField _field = new();

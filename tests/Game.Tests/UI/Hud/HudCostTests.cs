@@ -30,7 +30,9 @@ public sealed class HudCostTests : IDisposable
         Assert.InRange(UsualBytes(turn: 2) - bare.turning, long.MinValue, 12_000);
     }
 
-    /// <summary>Median of many pairs of frames, which excludes updates of the timer and physics steps.</summary>
+    /// <summary>
+    /// Bytes that the HUD usually allocates: the median of many pairs of frames, which excludes updates of the timer and physics steps.
+    /// </summary>
     /// <param name="turn">Pixels by which the mouse moves to and fro in each frame.</param>
     private long UsualBytes(float turn)
     {

@@ -12,7 +12,7 @@ public sealed class UiGlTests
 {
     private const int Width = 320, Height = 180;
 
-    /// <summary>Rendered by the GPU on a thread of its own, or in memory.</summary>
+    /// <summary>Tests both ways to render the interface: by the GPU on a thread of its own, and in memory.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
