@@ -32,7 +32,7 @@ internal sealed class WeaponFixture : IDisposable
     /// <summary>Bakes a navigation mesh around the origin for the bots.</summary>
     public void BakeNavMesh() => BotField.BakeNavMesh(Game, 600);
 
-    /// <summary>Changes the numbers of all vehicles of this kind that come from now on.</summary>
+    /// <summary>Changes the values of all vehicles of this kind that spawn afterwards.</summary>
     public void Refit(string vehicle, Action<VehicleTextData> change)
     {
         Task<VehicleTextData?> numbers = VehicleTextDataManager.AsyncLoadCommonVehicleTextData(TestField.Info(vehicle));

@@ -34,7 +34,7 @@ public sealed class CrewVoiceTests : IDisposable
         var recorder = new SoundRecorder();
         Audio.Output = recorder;
 
-        // Other players have a volume slider of their own.
+        // The volume of other players' voices must not affect the player's own crew.
         Settings.playerVolume_v2 = 0;
         Settings.ApplySound();
         foreach (CrewVoiceType type in Enum.GetValues<CrewVoiceType>())

@@ -331,7 +331,7 @@ public sealed class DriveTests
 
         Assert.InRange(sprung, 0.03f, 0.3f);
 
-        // Degrees after 0.6 seconds at 50 km/h and more, for wheels with a circumference of 2.6 m.
+        // Degrees by which a wheel with a circumference of 2.6 m turns in 0.6 seconds at 50 km/h or more.
         Assert.InRange(turned, 900, 1500);
     }
 

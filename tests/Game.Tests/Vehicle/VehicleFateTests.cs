@@ -54,7 +54,7 @@ public sealed class VehicleFateTests : IDisposable
         static (int, int, int) Count() => (Identity.GlobalTeamList.Count, VehicleDetectionComponent.Components.Count, BulletManager.Instance.GetBulletComponents().Count);
     }
 
-    /// <summary>Ahead, a halt, to the right on the spot, and astern.</summary>
+    /// <summary>The tanks drive ahead, halt, turn to the right on the spot, and drive astern.</summary>
     private void DriveCourse(VehicleInitSystem[] tanks)
     {
         Drive(throttle: 1, steer: 0, seconds: 5);

@@ -74,7 +74,9 @@ public sealed class DesignAllowanceTests : IDisposable
         Assert.True(_field.Spawn(fits.GetLoadGuid()).IsLoaded);
     }
 
-    /// <summary>Each landscape is a whole map of the game's own, and is refused before it is read. Barrels roll, but soon lie still.</summary>
+    /// <summary>
+    /// Each "SubScene" is a whole map, so twenty must be refused before they are read. A thousand barrels are allowed, since they soon stop rolling.
+    /// </summary>
     [Theory, InlineData("SubScene", 2, true), InlineData("SubScene", 20, false), InlineData("Barrel", 1000, true)]
     public void A_map_may_have_much_but_not_what_stops_the_game(string item, int count, bool isLoaded)
     {

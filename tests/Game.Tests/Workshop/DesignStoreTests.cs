@@ -155,7 +155,7 @@ public sealed class DesignStoreTests
         }
     }
 
-    /// <summary>Bots use this flag before the vehicle has been loaded.</summary>
+    /// <summary>Bots must know whether a design is artillery before its vehicle has been loaded.</summary>
     [Fact]
     public void A_design_with_the_turret_of_a_howitzer_is_artillery_before_it_is_built()
     {

@@ -5,7 +5,9 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Finds what would keep an aircraft from standing, steering, or surviving light damage.</summary>
 public static class AircraftCheck
 {
-    /// <summary>An aircraft counts as destroyed once half of its parts are lost, or at the latest when only two are left.</summary>
+    /// <summary>
+    /// Number of parts that an aircraft needs at least. It counts as destroyed once half of them are lost, or at the latest when only two are left.
+    /// </summary>
     private const int MinParts = 6;
 
     public static IEnumerable<string> FindFaults(Airframe frame)

@@ -105,7 +105,7 @@ public sealed record ControlFile(string Kind, float From, float To);
 public sealed record PowerPlantFile(Vector3 At, float Power, PropellerFile? Propeller = null, Vector3? Exhaust = null, int Stubs = 6);
 
 /// <param name="At">Position of the hub.</param>
-/// <param name="Axis">Forward by default.</param>
+/// <param name="Axis">Direction of the shaft; forward by default.</param>
 /// <param name="Spinner">Radius and length of the cone over the hub.</param>
 public sealed record PropellerFile(Vector3 At, float Radius, int Blades, Vector2 Spinner, float Chord = 0.27f, Vector3? Axis = null);
 
@@ -135,7 +135,7 @@ public sealed record GunTurretFile(Vector3 At, float Heading, float Traverse, Ve
 public sealed record RodFile(Vector3 From, Vector3 To, float Radius);
 
 /// <param name="Kind">PulseOnly, PulseDoppler or PulseDopplerAdvanced.</param>
-/// <param name="Infrared">The range of its heat sensor, if it has one.</param>
+/// <param name="Infrared">Range of the heat sensor in metres; 0 if there is none.</param>
 public sealed record AirRadarFile(string Kind, float Range, int Chaff, float Infrared = 0);
 
 /// <param name="Upper">The colours of the upper side, in linear light.</param>

@@ -90,7 +90,10 @@ public sealed partial class AircraftModel
         return (turret, gun, barrel);
     }
 
-    /// <summary>The game lets only guns converge. Rockets from straight rails would pass on both sides of a tank.</summary>
+    /// <summary>
+    /// Makes a fire point. Those of rockets point inwards: the game lets only guns converge, and straight rockets would pass on both sides of a
+    /// tank.
+    /// </summary>
     private static SceneNode FirePoint(WeaponFile weapon, Vector3 at) =>
         new("FFPoint") { Position = at, Turn = Vector3.UnitY * (weapon.Store == "rocket" ? -Atan2(at.X, RocketCrossing) / Matrices.Degree : 0) };
 

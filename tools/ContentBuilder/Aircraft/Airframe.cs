@@ -1,7 +1,7 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>A flap, aileron, elevator or rudder.</summary>
-/// <param name="Axis">From the inside out, so that the same angle lifts a right one and lowers a left one.</param>
+/// <param name="Axis">Axis of the hinge, away from the centre line, so that the same angle lifts a right surface and lowers a left one.</param>
 public sealed record MovingSurface(string Name, ControlKind Kind, WingShape Wing, ControlFile File, int Side, Vector3 Hinge, Vector3 Axis, ChartMesh Shape);
 
 /// <param name="Hub">Mesh of the hub around its own middle. Hub and blades turn about Z.</param>

@@ -64,7 +64,7 @@ public sealed class Loft(BodyFile file)
             Shapes.Range(pair.First[0], pair.Second[0], Math.Max(3, (int)Ceiling((pair.First[0] - pair.Second[0]) / MaxStep))).Skip(1))
     ];
 
-    /// <summary>A flat end, or a lip with a dark throat behind it.</summary>
+    /// <summary>Closes the body with a flat end, or forms an opening: a lip with a dark throat behind it.</summary>
     private ChartMesh End(Shapes shapes, float[] turns, float z, int way, bool isOpen)
     {
         const float lip = 0.88f;

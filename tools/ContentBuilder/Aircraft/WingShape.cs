@@ -67,7 +67,7 @@ public sealed class WingShape
         ? Front(shapes, 1)
         : Rear(shapes, control.From + Gap / Length, control.To == 1 ? 1 : control.To - Gap / Length, Ribs);
 
-    /// <summary>The line that a control turns about, from the inside out.</summary>
+    /// <summary>Position and axis of a control's hinge. The axis points from the root to the tip.</summary>
     public (Vector3 At, Vector3 Axis) Hinge(ControlFile control)
     {
         if (File.Hinge == 0)

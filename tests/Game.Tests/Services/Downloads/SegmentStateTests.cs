@@ -55,7 +55,7 @@ public sealed class SegmentStateTests
     {
         var hosts = new SegmentHostSet(["http://a/", "http://b/"], TimeProvider.System);
         Assert.Same(hosts[0], await hosts.PickAsync(null, 8, default));
-        Assert.Same(hosts[1], await hosts.PickAsync(null, 8, default));   // the first is busy and still cold
+        Assert.Same(hosts[1], await hosts.PickAsync(null, 8, default));   // the first mirror is busy, and its speed is not known yet
 
         hosts[0].RecordThroughput(10 * MiB, 1);
         hosts[1].RecordThroughput(MiB, 1);

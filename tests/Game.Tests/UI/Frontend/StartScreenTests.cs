@@ -72,7 +72,7 @@ public sealed class StartScreenTests : IDisposable
         _game.Click(View.OfflineLoginButton);
         screen.ReturnToLogin();
 
-        // Content that loads early may have failed by now.
+        // Imitate content that fails to load during the click itself.
         VtrEventManager.AddListener<LoginSkipEvent>(FailAtOnce);
         _game.Click(View.OfflineLoginButton);
         VtrEventManager.RemoveListener<LoginSkipEvent>(FailAtOnce);

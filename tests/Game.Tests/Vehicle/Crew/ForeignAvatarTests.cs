@@ -15,7 +15,7 @@ public sealed class ForeignAvatarTests : IDisposable
 {
     private readonly DirectoryInfo _mod = Directory.CreateDirectory(Path.Combine(GamePaths.Mods, "Universal_avatar"));
 
-    /// <summary>The package is written before the game starts.</summary>
+    /// <summary>Registers the names of record types, since the package is written before any game has done that.</summary>
     static ForeignAvatarTests() => TypeNames.AddAll(typeof(GameStart).Assembly);
 
     public void Dispose() => _mod.Delete(recursive: true);
