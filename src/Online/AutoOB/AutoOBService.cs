@@ -4,8 +4,8 @@ using Vantrel.Core.OB;
 namespace Frontend.Runtime.Impl.GameImpl.AutoOB;
 
 /// <summary>
-/// Automatic observer, for an unattended client: joins the fullest room, shows the battle, returns to the garage and looks for the next
-/// one, until it is switched off. A state machine: each step first checks the state, so that only one sequence runs.
+/// Automatic observer, for an unattended client: joins the fullest room, shows the battle, returns to the garage and looks for the next room,
+/// until it is switched off. A state machine: each step first checks the state, so that only one sequence runs.
 /// </summary>
 public sealed class AutoOBService
 {
@@ -15,7 +15,7 @@ public sealed class AutoOBService
     private OBState _state;
     private OBService? _obService;
 
-    /// <summary>Generation counter of the requests: a newer one ends the wait for older ones.</summary>
+    /// <summary>Number of the latest request for the list of rooms. Earlier requests stop waiting when they see a newer number.</summary>
     private int _listRequestId;
 
     public enum OBState { Idle = 0, FindingRoom = 1, WaitingRoomList = 2, JoiningRoom = 3, InBattle = 4, BattleEnded = 5, Cooldown = 6 }

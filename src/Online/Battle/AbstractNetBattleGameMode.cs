@@ -16,7 +16,7 @@ namespace Frontend.Runtime.Impl.GameImpl.Battle;
 /// </summary>
 public abstract partial class AbstractNetBattleGameMode : BaseGameMode
 {
-    /// <summary>Seconds between two reports of changes on this client.</summary>
+    /// <summary>Seconds between two reports to the server of what has changed on this client.</summary>
     public const double SeverTickDeltaTime = 0.125;
 
     private const double SecondsPerHeartBeat = 1;
@@ -117,7 +117,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     /// <summary>Applies the room's combat rules.</summary>
     public void SetGameMode(OneRoom roomInfo) => GameDataManager.OverrideGameData(roomInfo.GameModeInfo!.ToQuelt());
 
-    /// <summary>Applies the present state of the battle. Modes add their own parts.</summary>
+    /// <summary>Applies the state of the battle that the server sends at the start. Overrides also apply the state of their mode.</summary>
     public virtual void SetSnapshot(BattleSnapshot snapshot)
     {
         IService<LogService>.Instance.Info("Refresh snapshots");
@@ -126,7 +126,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         _networkTime = _lastServerTickTime = snapshot.NetworkTime;
         PlayerEntityManager.SetLogicHostPlayerId(snapshot.LogicHostPlayerId);
 
-        // Begin the recording after the players, whose teams it stores, and before the vehicles, which it follows from their first moment.
+        // Begin the recording after the players, since it stores their teams, and before the vehicles, to record them from the start.
         snapshot.BattlePlayerStates.ForEach(PlayerEntityManager.AddPlayer);
         BeginBattleRecording();
         snapshot.TankVehicleStates.ForEach(VehicleEntityManager.AddTank);
@@ -159,14 +159,14 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         VehicleEntityManager.OnFixedUpdated();
     }
 
-    /// <summary>Reports the changes on this client.</summary>
+    /// <summary>Reports to the server what has changed on this client.</summary>
     /// <param name="deltaTime">Seconds on the server's clock since the last tick.</param>
     public virtual void ServerTick(float deltaTime)
     {
         VehicleEntityManager.ServerTick(deltaTime);
 
-        // Compare with the last answered heartbeat, not with the clock: on a slow connection, or at one frame a second, the answer may
-        // still be on its way.
+        // Compare with the last answered heartbeat, not with the clock: on a slow connection, or at one frame a second, the server's answer to
+        // the request may still be on its way.
         if (_requestedVehicleGuid is not null && _heartBeats.LastAckedSentAt - _requestedAt > ExpectedResponseTime)
             InformationUtil.SendWaitingForStart(hasStarts: true);
         if (_networkTime - _lastPingTime <= SecondsPerHeartBeat)
@@ -187,12 +187,12 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     /// <summary>Whether this client may send the message.</summary>
     public virtual bool VerifyMessage<T>(T message) where T : WireRecord => true;
 
-    /// <summary>Called when the server refuses a vehicle. May let the player choose again. The reason is shown in any case.</summary>
+    /// <summary>Called when the server refuses a vehicle. Overrides may let the player choose again; the caller shows him the reason.</summary>
     public abstract void HandleUnsuccessfulJoinVehicle(ErrorCode errorCode);
 
     /// <summary>
-    /// True if the player can choose another vehicle: this one is an aircraft that he cannot have yet, has no spawn point on this map, or
-    /// is not accepted by the server.
+    /// Whether the player can choose another vehicle after this refusal: the refused one is an aircraft that he cannot have yet, has no spawn
+    /// point on this map, or is not accepted by the server.
     /// </summary>
     public static bool IsErrorCodeReshowPick(ErrorCode errorCode) => errorCode is ErrorCode.ErrorCodeAviationCd or
         ErrorCode.ErrorCodeKillForAviationUnsatisfied or ErrorCode.ErrorCodeNotSpawned or ErrorCode.ErrorCodeInvalidParam or ErrorCode.ErrorCodeInvalidData;
@@ -253,7 +253,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     }
 
     /// <summary>
-    /// Shows the score, with the player's team first. A player without a team sees none. If a player joins a running battle, the score may
+    /// Shows the score, with the player's team first. A player without a team sees no score. If a player joins a running battle, the score may
     /// arrive before the HUD has loaded.
     /// </summary>
     private void ShowScore()

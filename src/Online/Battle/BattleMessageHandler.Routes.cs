@@ -5,7 +5,8 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Frontend.Runtime.Impl.GameImpl.Message.Battle;
 
-// Handlers of all battle messages. Frequent messages are pooled (OnPooled); of the others, the battle may keep parts (On).
+// Handlers of all battle messages. Frequent messages return to a pool after their handler (OnPooled), so only parts of the others (On) may be
+// kept.
 public sealed partial class BattleMessageHandler
 {
     private static BattleVehicleClientEntityManager Vehicles => G.VehicleEntityManager;

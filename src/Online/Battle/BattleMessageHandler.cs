@@ -50,7 +50,7 @@ public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHand
     }
 
     /// <summary>
-    /// Starts the battle. After any error it closes the connection, and the service then takes the player back to the garage, once.
+    /// Starts the battle. After an error, it only closes the connection: the battle service then returns the player to the garage, once.
     /// </summary>
     private static void Join(RspJoinBattleRoom answer)
     {
@@ -72,7 +72,7 @@ public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHand
             result = ErrorCode.ErrorCodeInvalidData;
         }
 
-        // The room's ticket is invalid, not the player's sign-in.
+        // Say that the room's ticket has expired: the usual text for this error speaks of the player's sign-in.
         GameErrorCodeHelper.Handle(result, result == ErrorCode.ErrorCodeInvalidAuthTicket ? "JoinTicketExpired" : null);
         BattleKcpClientManager.Instance.DisConnect();
     }

@@ -28,7 +28,7 @@ public sealed class BattleService : IService<BattleService>, IDisposable
     /// <summary>Signed by the lobby, and the only proof that the battle server accepts.</summary>
     public static byte[]? JoinTicket { get; set; }
 
-    /// <summary>True if the ticket was issued to a guest. It stays a guest's even if he signs in during the battle.</summary>
+    /// <summary>True if the ticket was issued to a guest. Remains true if the player signs in during the battle.</summary>
     public static bool IsGuest { get; set; }
 
     /// <summary>The running online battle, or null.</summary>
@@ -67,7 +67,9 @@ public sealed class BattleService : IService<BattleService>, IDisposable
         IsGuest = false;
     }
 
-    /// <summary>Called when the connection is closed. A result is shown until the player leaves.</summary>
+    /// <summary>
+    /// Called when the connection is closed. Leaves the battle, unless it has been decided: then its result is shown until the player leaves.
+    /// </summary>
     public static void Shutdown()
     {
         if (Registered is not { } service)

@@ -22,8 +22,8 @@ public sealed class NetBattlePlayer : AbstractBattlePlayer
     public override bool IsLocalPlayer() => _isLocalPlayer;
     public override TeamManager.Team GetTeam() => _playerClientEntity?.GetClientTeam() ?? TeamManager.Team.none;
 
-    // Add the local counts only until the server has sent its own: clients see a shooter's end at different moments, and would count different
-    // kills. Old servers, and battles recorded by them, never send any.
+    // Add this client's own counts only until the server has sent any: clients see a player's vehicle destroyed at different moments, and would
+    // credit him with different kills. Old servers, and battles recorded by them, send no counts.
     public override int GetTotalDamage() => _playerClientEntity is not { } entity ? 0 : entity.GetDamage() + (entity.IsScoreTold ? 0 : base.GetTotalDamage());
     public override int GetTotalDestroyed() => _playerClientEntity is not { } entity ? 0 : entity.GetKills() + (entity.IsScoreTold ? 0 : base.GetTotalDestroyed());
 

@@ -68,7 +68,7 @@ public static partial class SendBattleMessageHelper
         SendRecycleBattleMessage(message);
     }
 
-    /// <summary>Sends the result of this vehicle's shot. Sent reliably, since the player who fired counts his hits.</summary>
+    /// <summary>Sends the result of a vehicle's shot. Sent reliably, since the player who fired counts his hits.</summary>
     public static void CmdHostPlayerBaseFire(EBaseFireCallback type, uint vehicleId, int fireIndex, int damage, Network.Battle.Vector3? hitPosition, uint hitVehicleId)
     {
         BaseFireCallback record = RecycleMessageManager.Get<BaseFireCallback>();
@@ -85,7 +85,9 @@ public static partial class SendBattleMessageHelper
         RecycleMessageManager.Return(record, isNested: true);
     }
 
-    /// <summary>Sends the effect of a shot on this vehicle. Its player counts blocked damage, and the server determines who gets the kill.</summary>
+    /// <summary>
+    /// Sends the effect of a shot on a vehicle. The vehicle's player counts blocked damage, and the server determines who gets the kill.
+    /// </summary>
     public static void CmdHostPlayerBaseState(EBasePlayerStateCallback type, uint vehicleId, long bulletUid, int damage, Network.Battle.Vector3? hitPosition)
     {
         BasePlayerStateCallback record = RecycleMessageManager.Get<BasePlayerStateCallback>();

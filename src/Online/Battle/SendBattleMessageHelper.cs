@@ -46,7 +46,7 @@ public static partial class SendBattleMessageHelper
 
     public static void CmdReportUser(uint playerId, string reason) => SendBattleMessage(new CmdReportUser { PlayerId = playerId, Reason = reason });
 
-    /// <param name="targetPosition">For a text at a position in the world.</param>
+    /// <param name="targetPosition">The position for a text that is shown in the world; null for any other text.</param>
     public static void CmdChat(EChatReceiver receiver, EChatType chatType, string text, Vector3? targetPosition = null, ETacticAction tacticAction = 0)
     {
         CmdChat message = RecycleMessageManager.Get<CmdChat>();

@@ -15,7 +15,7 @@ public static class SpawnPointCollector
     }
 
     /// <summary>
-    /// Creates the spawn points for an object on the map. Those for aircraft are separate: the server spawns aircraft above them.
+    /// Creates the spawn points for an object on the map. Points for aircraft are separate: the server spawns aircraft at a height above them.
     /// </summary>
     private static IEnumerable<Point> PointsOf(SceneObject sceneObject)
     {

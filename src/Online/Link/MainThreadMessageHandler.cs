@@ -9,7 +9,9 @@ namespace Frontend.Runtime.Message;
 /// <summary>A message that waits for the next frame. The payload is null if it could not be parsed.</summary>
 public readonly record struct MainThreadMessage(int ConnectionId, uint MessageID, object? Payload);
 
-/// <summary>Parses messages on the connection's thread, and handles them on the main thread between frames, for a few milliseconds each.</summary>
+/// <summary>
+/// Parses messages on the connection's thread, and handles them on the main thread between frames, for at most a few milliseconds a frame.
+/// </summary>
 public abstract class MainThreadMessageHandler : AbstractMessageHandler
 {
     private readonly ConcurrentQueue<MainThreadMessage> _mainThreadMessages = new();

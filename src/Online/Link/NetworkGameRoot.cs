@@ -57,7 +57,7 @@ public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
         base.OnRemoved();
     }
 
-    /// <summary>Applies the server's addresses, which count from the next connection on.</summary>
+    /// <summary>Applies the server's addresses, which are used from the next connection on.</summary>
     private static void ApplyServerAddresses()
     {
         ServerEntry? server = Servers.Current;
@@ -67,7 +67,7 @@ public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
         (workshop.ip, workshop.port) = (server?.workshopHost ?? "", (ushort)(server?.workshopPort ?? DefaultPorts.Workshop));
         GameLog.Info(LogModule.Network, $"Set Lobby IP: {lobby.ip}");
 
-        // The chat belongs to the previous lobby, and so do the rooms in its invitations.
+        // Clear the chat: its messages, and the rooms in its invitations, belong to the previous lobby.
         NetworkChatManager.Instance.GlobalContexts.Clear();
     }
 

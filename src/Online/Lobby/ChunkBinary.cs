@@ -24,7 +24,7 @@ public sealed class ChunkBinary
 
     /// <summary>Begins a download.</summary>
     /// <param name="hashes">The hashes of the chunks, in order.</param>
-    /// <param name="known">Chunks that need not be transferred.</param>
+    /// <param name="known">Chunks that this game already has, by their hashes. They are not downloaded.</param>
     public ChunkBinary(List<uint> hashes, IReadOnlyDictionary<uint, byte[]> known)
     {
         _type = EChunkBinaryType.Query;

@@ -27,7 +27,7 @@ public sealed class ChunkBinaryMessageManager : IManager<ChunkBinaryMessageManag
         return transfer;
     }
 
-    /// <summary>Called after each attempt to enter a battle, and before a room is created.</summary>
+    /// <summary>Frees the chunks of the player's own room. Called after each attempt to enter a battle, and before a room is created.</summary>
     public void ClearUploadedChunks() => _uploadedChunks.Clear();
 
     public void HandleUploadBinary(uint hash, bool isGood) => Handle(EChunkBinaryType.Upload, hash, null, isGood);

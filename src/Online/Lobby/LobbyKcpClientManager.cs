@@ -21,7 +21,9 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     /// <summary>The account of the current login.</summary>
     private string? _userId;
 
-    /// <summary>Check the connection, too: the stage changes only a moment after it is closed.</summary>
+    /// <summary>
+    /// Whether the player is logged in. Also checks the connection, since the stage changes only a moment after it has been closed.
+    /// </summary>
     private bool IsLoggedIn => IsConnected && LobbyService.LogInStage == ELogInStage.LogInSucceed;
 
     /// <summary>Whether the player is logged in without an account.</summary>
@@ -60,7 +62,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         }
     }
 
-    /// <summary>Makes one attempt, after any in progress. Tells the player if it fails.</summary>
+    /// <summary>Waits for any login in progress, then tries once to log in. Tells the player if it fails.</summary>
     public async Task<ELoginResult> ImplAsyncLogInLobby()
     {
         // Check again: only the first of several waiting callers may continue.
@@ -129,11 +131,11 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
             ReconnectLater();
     }
 
-    /// <summary>Called when the lobby is unreachable, or closed for maintenance.</summary>
+    /// <summary>Starts to reconnect in the background. Called when the lobby is unreachable, or closed for maintenance.</summary>
     public void ReconnectLater() => ReconnectAsync(_userId).Forget("Returning to the lobby");
 
     /// <summary>
-    /// Retries until the lobby answers, even with a refusal, or another account signs in. Maintenance does not count as a refusal.
+    /// Retries the login until the lobby answers, even with a refusal, or another account signs in. Maintenance does not count as a refusal.
     /// </summary>
     private async Task ReconnectAsync(string? userId)
     {

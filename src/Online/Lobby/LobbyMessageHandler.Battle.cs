@@ -89,7 +89,7 @@ public sealed partial class LobbyMessageHandler
 
         ShowWaiting("", cancellation.Cancel);
         RoomContent content = await RoomContent.LoadAsync(room, percent => ShowWaiting($" {percent} %", cancellation.Cancel), cancellation.Token);
-        cancellation.Token.ThrowIfCancellationRequested();   // the last design may have been cached already
+        cancellation.Token.ThrowIfCancellationRequested();   // if the last design was cached, loading has not noticed a cancellation
         ShowWaiting();
         if (content.Refusal is { } reason)
         {

@@ -43,6 +43,6 @@ public sealed class NetworkChatManager : IManager<NetworkChatManager>
         return true;
     }
 
-    /// <summary>Number of the latest message, or 0 without any. The server sends only later ones.</summary>
+    /// <summary>Number of the latest message, or 0 without any. The game tells it to the server, which then sends only later messages.</summary>
     public int GetLastReceivedUid() => GlobalContexts.Count == 0 ? 0 : GlobalContexts[^1].Uid;
 }

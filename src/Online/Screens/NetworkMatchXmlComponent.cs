@@ -71,7 +71,8 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
         if (screens.IsUIShown(UDocUIEnum.MAP_WORKSHOP_UI))
             return new Thickness(0, 72, 380, 0);
 
-        // Place the bar below the mesh tools, or else above the catalogue of parts. In the garage, the button that started the search is there.
+        // Place the bar below the mesh tools, or else above the catalogue of parts. In the garage, it takes the place of the button that started
+        // the search.
         bool isModelling = GameModeManager.Instance.GetGameMode() is VehicleDIYGameMode workshop && workshop.CurEditType.Get() != EEditType.Object;
         return new Thickness(0, isModelling ? 132 : 72, 0, 0);
     }

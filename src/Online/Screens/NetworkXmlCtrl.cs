@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class NetworkXmlCtrl : UIGameComponent
 {
-    /// <summary>Adds the parts to the screen.</summary>
+    /// <summary>Called when the screen has been created, to add its parts.</summary>
     public static Action<NetworkXmlCtrl>? OnInited { get; set; }
 
     public override string GetLoadPath() => "network_ui.udoc";

@@ -2,8 +2,8 @@ using Network.Battle;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-// Synchronization of buffs. A vehicle's buffs run on the client that controls it. The others only show them, and take them over when they
-// get control.
+// Synchronization of buffs. A vehicle's buffs run on the client that controls it. Other clients only show them, and run them once they get
+// control of the vehicle.
 public abstract partial class AbstractClientBattleVehicleEntity
 {
     /// <summary>The buffs that this client has reported, with their network ids.</summary>
@@ -66,7 +66,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         }
     }
 
-    /// <summary>Transfer of authority: this client has gained or lost control of the vehicle. The vehicle's buffs stay, with the same network ids.</summary>
+    /// <summary>Called when this client has gained or lost control of the vehicle. The vehicle's buffs stay, with the same network ids.</summary>
     public virtual void OnControlAuthorityChanged()
     {
         if (!Vehicle.Exists())

@@ -5,8 +5,8 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-// Synchronization of damage. The logic host has authority, and keeps its own results. Only repairs and hard landings are reported to it by the
-// client that controls the vehicle. A hit may be reported at the same time, so the logic host has the last word on repairs and landings, too.
+// Synchronization of damage. The logic host has authority over damage, and ignores other clients' results. Only repairs and hard landings are
+// reported to it, by the client that controls the vehicle. Even these it checks, since a hit may be reported at the same time.
 public abstract partial class AbstractClientBattleVehicleEntity
 {
     public override void SetHp(int hp)
@@ -99,7 +99,8 @@ public abstract partial class AbstractClientBattleVehicleEntity
                 GameLog.Error(LogModule.Battle, $"Failed to find the vehicle entity: {hit.HitVehicleId} for apply damage");
                 break;
             case EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit when !target.IsVehicleValid():
-                // Ignore the hit: on this client the target is still being created, or is already a wreck, whose pieces may lie anywhere.
+                // Ignore the hit: on this client the target is still being created, or is already a wreck, whose pieces lie elsewhere than on
+                // other clients.
                 break;
             case EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit:
                 BattleDamageUtil.ApplyBulletDamageInfo(hit, weapon, shell, target.Vehicle);
@@ -143,7 +144,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         if (!Plausible.IsDamage(news.OptDamage) || WeaponAt(news.FireIndex) is not { } weapon)
             return;
 
-        // The logic host also gets results of hits that the previous host has processed.
+        // Do not report these results again. Even the logic host receives some: those of hits that the previous host has processed.
         _isApplyingRemoteState = true;
         switch (news.FireCallbackType)
         {
@@ -158,7 +159,8 @@ public abstract partial class AbstractClientBattleVehicleEntity
                 weapon.OnRicochet.Invoke(weapon);
                 break;
             case EBaseFireCallback.EBaseFireCallbackDestroyed:
-                // The server reports kills that the logic host has not seen: a player leaves, or crashes after a hit.
+                // Accept the kill on the logic host only if the victim is still alive there: the server itself reports kills when a player
+                // leaves, or crashes after a hit.
                 if (Battle?.VehicleEntityManager.GetVehicleEntityFromVehicleId(news.HitVehicleId) is { Vehicle: { } victim } entity && (!IsLogicHost || victim.IsAlive))
                 {
                     entity._isKillReported = true;
@@ -225,7 +227,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>Applies the state of a module that has just been hit or repaired.</summary>
     private void ApplyModuleState(VehicleModuleState state) => SetModule(state, static (module, share, condition) => module.ApplyReplayModuleState(share, condition));
 
-    /// <summary>Sets a module's state. An unknown state is ignored, so that the rest of the message still counts.</summary>
+    /// <summary>Sets a module's state. An unknown state is ignored, so that the rest of the message is still applied.</summary>
     private void SetModule(VehicleModuleState state, Action<InternalModuleComponent, float, InternalModuleState> set)
     {
         if (!Enum.IsDefined(state.ModuleState) || Vehicle!.ModuleManager is not { } modules || !modules.TryGetInternalModule(state.ModuleId, out InternalModule? module))

@@ -8,22 +8,22 @@ namespace Frontend.Runtime.Impl.GameImpl.Battle;
 // Synchronization of position and aim. The client that controls the vehicle sends them, all others follow.
 public abstract partial class AbstractClientBattleVehicleEntity
 {
-    /// <summary>Follows the received poses smoothly. If false, the vehicle jumps to each one.</summary>
+    /// <summary>Whether vehicles follow the received poses smoothly. If false, they jump to each one.</summary>
     public static bool IS_VEHICLE_LERP = true;
 
-    /// <summary>Beyond this distance from its goal, in metres, a unit is moved there at once.</summary>
+    /// <summary>Distance from the received pose, in metres, beyond which a unit is moved there at once.</summary>
     private const float SnapDistance = 25;
 
     /// <summary>Seconds for blending to a new speed: the interval between two messages.</summary>
     private const double SpeedBlendTime = AbstractNetBattleGameMode.SeverTickDeltaTime;
 
-    /// <summary>Without messages, a unit continues at its last speed for this many seconds.</summary>
+    /// <summary>Seconds for which a unit continues at its last speed when no messages arrive.</summary>
     private const double MaxExtrapolationTime = 0.5;
 
     /// <summary>Only the direction of the aim is transmitted. The turrets aim at a point at this distance, in metres.</summary>
     protected const float AimDistance = 500;
 
-    /// <summary>Dead zone of the aim, in radians. Large turns are sent at once, smaller ones above this value a few times a second.</summary>
+    /// <summary>Smallest change of the aim that is sent, in radians. Large turns are sent at once, smaller ones a few times a second.</summary>
     private const float AimDeadZone = 0.001f;
 
     private const double SmallAimChangeInterval = 0.25;
@@ -45,7 +45,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>Time at which the latest pose was received.</summary>
     private double _clientRecPackTime = NetworkTime;
 
-    /// <summary>Called about eight times a second.</summary>
+    /// <summary>Sends the pose and the aim if this client controls the vehicle. Called about eight times a second.</summary>
     public virtual void ServerTick(float deltaTime) => CmdVehicleTransform();
 
     /// <summary>Called in every physics step.</summary>

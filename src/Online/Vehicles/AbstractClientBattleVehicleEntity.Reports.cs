@@ -3,8 +3,8 @@ using Network.Battle;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-// Reports of this client about the vehicle. The logic host reports for every vehicle, other clients only for those that they control. Both
-// roles may change, so each listener checks them again.
+// Reports of this client about the vehicle. The logic host reports for every vehicle, other clients only for those that they control. Both the
+// logic host and the control of a vehicle may change, so each listener checks them again.
 public abstract partial class AbstractClientBattleVehicleEntity
 {
     private readonly OneBullet _oneBullet = OneBullet.Default();
@@ -110,7 +110,10 @@ public abstract partial class AbstractClientBattleVehicleEntity
             SendBattleMessageHelper.CmdPlayerSelfVehicleDestroy(GetVehicleId());
     }
 
-    /// <summary>Reports that the unit could not be created. No other client knows that, and the server would count it as alive for ever.</summary>
+    /// <summary>
+    /// Reports that the unit could not be created. Only this client knows that; without the report, the server would count the unit as alive for
+    /// ever.
+    /// </summary>
     private void ReportFailed()
     {
         if (!_isVehicleDestroyed && !GameModeManager.Instance.IsBattleResulted && IsLocalControl())

@@ -47,14 +47,14 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
 
     public void RefreshRemoteControlState() => Vehicle?.basePawn?.IsRemoteControlled.Set(!IsLocalControl());
 
-    /// <summary>Sets the action on the vehicle's nameplate.</summary>
+    /// <summary>Shows the player's current action on the vehicle's nameplate.</summary>
     public void SetTacticAction(EClientTacticAction action)
     {
         if (IsVehicleValid())
             Vehicle!.GetIdentity()?.SetTacticAction(action);
     }
 
-    /// <summary>Called when the server has reported the loss.</summary>
+    /// <summary>Destroys the vehicle after the server has reported its loss.</summary>
     public void DestroyVehicle()
     {
         _isVehicleDestroyed = true;
@@ -78,7 +78,8 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
 
         BulletUIDUtil.DecodeUID(bullet.BulletUid, out _, out long fireIndex, out _, out long kind);
 
-        // Ignore shells that the weapon does not have. Logging each would take far longer than a shot, and thousands may arrive in a second.
+        // Ignore shells that the weapon does not have. Do not log them either: that would take far longer than a shot, and thousands may arrive
+        // in a second.
         IBaseFireSystem? source = WeaponAt(fireIndex);
         if (source?.GetBulletAtIndex((int)kind) is null)
             return;
@@ -135,7 +136,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     /// <summary>The last known state of the radar, which is applied when the vehicle is ready.</summary>
     protected abstract FlightRadarState KnownRadar { get; }
 
-    // Only ground vehicles and ships report these counts.
+    // Overridden for ground vehicles and ships only: aircraft do not report these counts.
     protected virtual void ImplSetModuleAmmoCount(List<ModuleAmmunitionCount> counts) { }
     protected virtual void ImplSetFireSystemAmmoCount(List<FireSystemAmmunitionCount> counts) { }
 
@@ -177,7 +178,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
         else if (vehicle is FlightInitSystem aircraft)
             aircraft.flightBotLogic = new BattleRemotePlayerFlightBotLogic { VehicleEntity = this };
 
-        // Clear the equipment first: the player's own vehicle has it already, and would get it twice.
+        // Clear the equipment before adding it: the player's own vehicle has it already, and would get it twice.
         VehicleInfoState info = Appearance;
         vehicle.equipmentBuffDataList.Clear();
         foreach (string guid in info.EquipmentGuids)
@@ -201,7 +202,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
             OnVehicleSpawned();
     }
 
-    /// <summary>Applies the looks. The player's own vehicle has them from the profile, which contains more details.</summary>
+    /// <summary>Applies the vehicle's looks. The player's own camouflage comes from the profile, which contains more details.</summary>
     private void ApplyAppearance(BaseInitSystem vehicle)
     {
         VehicleInfoState info = Appearance;

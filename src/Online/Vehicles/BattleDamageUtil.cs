@@ -12,7 +12,7 @@ namespace Frontend.Runtime.Impl.GameImpl.Battle;
 /// </summary>
 public static class BattleDamageUtil
 {
-    /// <summary>Maximum distance of a hit from the unit's position, in metres.</summary>
+    /// <summary>Maximum distance of a reported hit from the position of the unit that was hit, in metres.</summary>
     private const float MaxHitDistance = 20, MaxAircraftHitDistance = 500;
 
     /// <summary>Distance from a hit, in metres, within which sleeping vehicles are woken up, since the shell may continue into them.</summary>

@@ -48,7 +48,7 @@ public sealed class BattleRemotePlayerFlightBotLogic : FlightBotLogic
             _hostBotLogic.OnDestroyed();
         _isEnableLocalProxy = false;
 
-        // A wreck falls by physics.
+        // Enable physics, so that the wreck falls.
         SetPhysics(isOn: true);
     }
 
@@ -64,7 +64,7 @@ public sealed class BattleRemotePlayerFlightBotLogic : FlightBotLogic
             SetPhysics(isOn: _isEnableLocalProxy);
     }
 
-    /// <summary>Disables physics while another client controls the aircraft. Its speed is kept in any case.</summary>
+    /// <summary>Enables physics while this client controls the aircraft, and disables it otherwise. The aircraft keeps its speed.</summary>
     private void SetPhysics(bool isOn)
     {
         if (Parts.rigid is not { } body || !body.Exists())

@@ -8,7 +8,10 @@ namespace Frontend.Runtime.Impl.GameImpl.Battle;
 /// </summary>
 public sealed class BattleRemotePlayerTankBotLogic : BotLogic
 {
-    /// <summary>Maximum angle between gun and enemy, as a cosine. Smaller turns of a gun are not transmitted at once.</summary>
+    /// <summary>
+    /// Maximum angle between the gun and its presumed target, as a cosine. The received aim may be a little old, since small turns of a gun are
+    /// not transmitted at once.
+    /// </summary>
     private const float SightDot = 0.985f;
 
     private readonly TankBotTaskLogic _hostBotLogic = new();
@@ -65,10 +68,10 @@ public sealed class BattleRemotePlayerTankBotLogic : BotLogic
             _hostBotLogic.OnAttacked(attacker);
     }
 
-    /// <summary>Estimates the enemy from the gun's direction: only the client that controls the vehicle knows its target.</summary>
+    /// <summary>Guesses the target from the gun's direction: only the client that controls the vehicle knows the real one.</summary>
     private BaseInitSystem? FindInSight()
     {
-        // The player's own vehicle has no bot.
+        // Return none for the player's own vehicle: he aims it himself.
         if (VehicleEntity is not { Vehicle: { } vehicle } || VehicleEntity.IsLocalPlayer())
             return null;
 

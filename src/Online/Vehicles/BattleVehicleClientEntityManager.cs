@@ -12,7 +12,7 @@ public sealed class BattleVehicleClientEntityManager
     private readonly List<AbstractClientBattleVehicleEntity> _vehicleEntities = [];
     private readonly Dictionary<uint, AbstractClientBattleVehicleEntity> _vehicleIdEntityMap = [];
 
-    /// <summary>Ids of removed vehicles, which never return. The message about a vehicle's arrival may come after that about its end.</summary>
+    /// <summary>Ids of removed vehicles, which never return. The message that adds a vehicle may arrive after the one that removes it.</summary>
     private readonly HashSet<uint> _removedVehicleIds = [];
     private readonly Network.Battle.Transform _bulletTransform = Network.Battle.Transform.Default();
 
@@ -28,7 +28,7 @@ public sealed class BattleVehicleClientEntityManager
 
     public AbstractClientBattleVehicleEntity? GetVehicleEntityFromVehicleId(uint vehicleId) => _vehicleIdEntityMap.GetValueOrDefault(vehicleId);
 
-    /// <summary>The player's oldest vehicle.</summary>
+    /// <summary>Finds the vehicle that the player controls; if there are several, the one that arrived first.</summary>
     public AbstractClientBattleVehicleEntity? GetVehicleEntityFromControllerId(uint playerId) => _vehicleEntities.Find(entity => entity.GetControllerPlayerId() == playerId);
 
     public void AddTank(TankVehicleState state)
@@ -66,7 +66,7 @@ public sealed class BattleVehicleClientEntityManager
         Log.Info($"Existing vehicle {vehicleId} to destroy");
     }
 
-    /// <summary>Removes the entity. The unit itself is removed with its player, or as a wreck.</summary>
+    /// <summary>Removes the entity, but not the unit in the scene: that is removed together with its player, or later as a wreck.</summary>
     public void SetVehicleRemoved(uint vehicleId)
     {
         _removedVehicleIds.Add(vehicleId);

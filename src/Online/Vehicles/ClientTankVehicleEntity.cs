@@ -166,7 +166,7 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
             gun.OnBulletCountChanged.Invoke();
         }
 
-        // Set the racks again: racks beside a gun take the gun's new shells for a resupply, and fill up.
+        // Set the racks again, after the guns: the racks beside a gun mistake its new shells for a resupply, and fill up.
         ImplSetModuleAmmoCount(GetModuleAmmunitionCounts());
     }
 

@@ -20,6 +20,6 @@ public sealed class WorkshopUpgradeAvailableEvent : IVtrEvent
 {
     public List<ModPackageFileMeta> FileMetas = [];
 
-    // Do not clear the list: it belongs to the sender.
+    // Replace the list, and do not clear it: it belongs to the sender.
     public override void OnRecycled() => FileMetas = [];
 }

@@ -106,7 +106,7 @@ public sealed class WorkshopService : IService<WorkshopService>
         Subs.Dedup();
         Subs.CompleteServers();
 
-        // Another running game may be changing these folders.
+        // Install only if this game may write: otherwise another running game may be changing these folders.
         if (SceneHost.Current.Service<SaveLock>().CanWrite)
             await InstallPendingAsync();
         await Discovery.RecoverOrphanInstallsAsync();

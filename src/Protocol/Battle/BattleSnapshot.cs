@@ -16,7 +16,7 @@ public enum ETeam
 [ProtoContract]
 public sealed class BattleSnapshot : WireRecord
 {
-    /// <summary>Stands for the logic host's ID while no game decides about hits.</summary>
+    /// <summary>Value of the logic host's ID while there is no logic host, so that no client decides about hits.</summary>
     public const uint NoLogicHost = 999_999_999;
 
     [ProtoMember(1)] public double NetworkTime { get; set; }
@@ -27,7 +27,7 @@ public sealed class BattleSnapshot : WireRecord
     [ProtoMember(6)] public GameModeState? GameModeState { get; set; }
     [ProtoMember(7)] public MainPlayerState? MainPlayerState { get; set; }
     [ProtoMember(8)] public List<SmokeAreaState> SmokeAreaStates { get; } = [];
-    /// <summary>Optional features of this server.</summary>
+    /// <summary>Names of the optional features that this server supports.</summary>
     [ProtoMember(9)] public List<string> EnableBattleFeatures { get; } = [];
     [ProtoMember(10)] public List<ChaffCloudState> ChaffCloudStates { get; } = [];
 }

@@ -57,7 +57,7 @@ public sealed class RspBroadcastPlayerBuffChanged : PooledRecord
 [ProtoContract]
 public sealed class ActiveBuff : PooledRecord
 {
-    /// <summary>An <c>EBuffTypeId</c>.</summary>
+    /// <summary>Value of the game's enum <c>EBuffTypeId</c>.</summary>
     [ProtoMember(1)] public int BuffTypeId { get; set; }
     /// <summary>Unique among the buffs of one vehicle. A friend's supply has no ID yet: then this is an <c>EResupplySkillType</c>.</summary>
     [ProtoMember(2)] public int InstanceId { get; set; }
@@ -66,8 +66,8 @@ public sealed class ActiveBuff : PooledRecord
 }
 
 /// <summary>
-/// Sent by the game that drives the vehicle, or by the game of a friend whose skill supplies the vehicle. A friend's message goes only to the
-/// driver.
+/// Sent by the client that controls the vehicle, or by the client of a friend whose skill supplies the vehicle. A friend's message goes only to
+/// the client that controls it.
 /// </summary>
 [ProtoContract]
 public sealed class CmdControllerActiveBuffChanged : PooledRecord

@@ -6,7 +6,7 @@ namespace Vantrel.Core.Utils;
 /// </summary>
 public static class BulletUIDUtil
 {
-    /// <summary>Stands for a projectile's ID in damage by fire.</summary>
+    /// <summary>Used in place of a projectile's ID for damage by fire.</summary>
     public const long FIRE_BURN_UID = -1001;
 
     /// <summary>Weapon index of shells from an artillery strike.</summary>

@@ -37,7 +37,7 @@ public sealed class CmdPlayerPickCaptureZone : PooledRecord
     [ProtoMember(1)] public string ZoneName { get; set; } = "";
 }
 
-/// <summary>The zones of a map, as a room carries them.</summary>
+/// <summary>The capture zones of a map, as part of a room's description.</summary>
 [ProtoContract]
 public sealed class CaptureZoneConfig : WireRecord
 {

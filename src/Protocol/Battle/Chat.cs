@@ -20,7 +20,7 @@ public enum EChatType
     EChatTypeKillInfo = 5
 }
 
-/// <summary>Short calls to the team.</summary>
+/// <summary>Predefined short messages to the team.</summary>
 public enum ETacticAction
 {
     ETacticActionUnspecified = 0,

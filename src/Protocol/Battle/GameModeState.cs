@@ -3,7 +3,7 @@ using ProtoBuf;
 
 namespace Network.Battle;
 
-/// <summary>The score, and what the mode in play adds to it.</summary>
+/// <summary>The score of a battle, and the additional state of its mode.</summary>
 [ProtoContract]
 public sealed class GameModeState : WireRecord
 {

@@ -33,7 +33,7 @@ public sealed class VehicleTransform : PooledRecord
         PackTime = packTime
     };
 
-    /// <summary>Copies the values into the existing vectors, but not the time.</summary>
+    /// <summary>Copies the values of another transform into the existing vectors, but not its time.</summary>
     public void Set(VehicleTransform other)
     {
         Position!.Set(other.Position!);

@@ -3,7 +3,7 @@ using ProtoBuf;
 
 namespace Network.Battle;
 
-/// <summary>A rotation, as messages and files carry it. A new or recycled one is all zero, not the identity.</summary>
+/// <summary>A rotation in messages and files. All components of a new or recycled one are 0, which is not the identity.</summary>
 [ProtoContract]
 public sealed class Quaternion : WireRecord, IRecyclableMessage
 {
@@ -25,7 +25,7 @@ public sealed class Quaternion : WireRecord, IRecyclableMessage
     public static float Dot(Quaternion a, Quaternion b) =>
         (float)((double)a.X * b.X + (double)a.Y * b.Y + (double)a.Z * b.Z + (double)a.W * b.W);
 
-    /// <summary>Angle between two rotations in degrees. 0 for two quaternions of the same rotation.</summary>
+    /// <summary>Angle between two rotations in degrees. 0 if both describe the same rotation, as q and -q do.</summary>
     public static float Angle(Quaternion a, Quaternion b)
     {
         float dot = Math.Min(Math.Abs(Dot(a, b)), 1);

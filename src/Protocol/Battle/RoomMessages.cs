@@ -34,14 +34,14 @@ public sealed class RspBroadcastRemovePlayerFromBattleRoom : WireRecord, INonRec
     [ProtoMember(1)] public uint PlayerId { get; set; }
 }
 
-/// <summary>The player whose game decides about hits from now on.</summary>
+/// <summary>The player whose client has authority over damage from now on.</summary>
 [ProtoContract]
 public sealed class RspBroadcastLogicHostPlayerId : PooledRecord
 {
     [ProtoMember(1)] public uint LogicHostPlayerId { get; set; }
 }
 
-/// <summary>Which player's game drives which bot. A vehicle that is not listed is no bot.</summary>
+/// <summary>Says which player's client controls which bot. A vehicle that is not listed is no bot.</summary>
 [ProtoContract]
 public sealed class RspBroadcastBotProxy : PooledRecord
 {

@@ -3,7 +3,7 @@ using ProtoBuf;
 
 namespace Network.Battle;
 
-/// <summary>A point or a direction, as messages and files carry it.</summary>
+/// <summary>A point or a direction in messages and files.</summary>
 [ProtoContract]
 public sealed class Vector3 : WireRecord, IRecyclableMessage
 {

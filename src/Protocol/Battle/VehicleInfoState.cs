@@ -11,7 +11,7 @@ public sealed class VehicleInfoState : WireRecord
     [ProtoMember(2)] public VehicleCamouflageState? OptVehicleCamouflageState { get; set; }
     [ProtoMember(3)] public List<string> Equipments { get; } = [];
     [ProtoMember(4)] public TankJoinInfo? TankJoinInfo { get; set; }
-    /// <summary>Equipment that the owner has mounted.</summary>
+    /// <summary>GUIDs of the equipment that the owner has mounted.</summary>
     [ProtoMember(5)] public List<string> EquipmentGuids { get; } = [];
     [ProtoMember(6)] public List<VehicleDecalSlotState> DecalSlotStates { get; } = [];
     [ProtoMember(7)] public VehicleGunMarkState? OptVehicleGunMarkState { get; set; }

@@ -3,7 +3,7 @@ using ProtoBuf;
 
 namespace Network.Client;
 
-/// <summary>A mesh that a player has modelled, as designs hold it.</summary>
+/// <summary>A mesh that a player has modelled, as it is stored in designs.</summary>
 [ProtoContract]
 public sealed class PlyformData : PooledRecord
 {

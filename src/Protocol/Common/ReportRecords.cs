@@ -35,7 +35,7 @@ public sealed class IndexBeReporter : WireRecord
 [ProtoContract]
 public sealed class ReplayFileIdentifier : WireRecord
 {
-    /// <summary>The battle server that stores the recording.</summary>
+    /// <summary>GUID of the battle server that stores the recording.</summary>
     [ProtoMember(1)] public string ContainerGuid { get; set; } = "";
     [ProtoMember(2)] public string FileName { get; set; } = "";
     [ProtoMember(3)] public int BattleVersion { get; set; }

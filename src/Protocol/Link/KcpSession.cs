@@ -3,17 +3,18 @@ using System.Buffers.Binary;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// KCP session: a reliable, ordered channel over datagrams that get lost (ARQ with selective and cumulative acknowledgements). Compatible
-/// with the original protocol. It has no sockets or clocks: its owner passes in datagrams and the time, and sends what it produces.
+/// KCP session: a reliable, ordered channel over datagrams that get lost (ARQ with selective and cumulative acknowledgements). Compatible with
+/// the original protocol. It has no sockets or clocks: its owner passes in datagrams and the time, and sends what it produces.
 /// </summary>
-/// <param name="mtu">Longest datagram that it may send.</param>
+/// <param name="mtu">Maximum length of a sent datagram, in bytes.</param>
 public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<byte>> send)
 {
     public const int HeaderSize = 24;
 
     /// <summary>
-    /// Maximum number of segments in flight, and of received ones that wait to be read. At a round trip of 250 ms this allows 800 segments a
-    /// second, as many as the game that decides about hits sends when thirty players fire at once.
+    /// Maximum number of segments in flight, and of received ones that wait to be read. A round trip of 250 ms takes about 300 ms with the
+    /// client's cycle of 50 ms. That allows some 800 segments a second, as many as the client with authority over damage sends while thirty
+    /// players fire.
     /// </summary>
     public const int ReceiveWindow = 256;
 
@@ -31,7 +32,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
 
     private const int Interval = 10, FirstTimeout = 200, MinTimeout = 30, MaxTimeout = 60_000;
 
-    /// <summary>Longest wait between two retransmissions, unless the round trip takes longer.</summary>
+    /// <summary>Longest wait between two retransmissions, in milliseconds, unless the round trip takes longer.</summary>
     private const int MaxBackoff = 1_500;
 
     private const int FirstProbe = 7_000, MaxProbeInterval = 120_000;
@@ -91,7 +92,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
 
     private int MaxSegmentData => mtu - HeaderSize;
 
-    /// <summary>Longest message for a datagram length.</summary>
+    /// <summary>Maximum length of a message in bytes, for datagrams of at most the given length.</summary>
     public static int GetMaxMessageLength(int mtu) => (mtu - HeaderSize) * MaxFragments;
 
     /// <summary>Time stamp of the first segment, by its sender's clock.</summary>

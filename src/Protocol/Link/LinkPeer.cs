@@ -57,8 +57,8 @@ public sealed class LinkPeer
     public string Address { get; internal set; }
 
     /// <summary>
-    /// The client's subnet, which its owner cannot choose, see <see cref="ClientSubnet"/>. It stays that of the handshake, even if the client
-    /// has moved.
+    /// The client's subnet, which its owner cannot choose, see <see cref="ClientSubnet"/>. It remains the subnet of the handshake, even if the
+    /// client has moved to another address.
     /// </summary>
     public ulong Subnet { get; init; }
 
@@ -70,7 +70,7 @@ public sealed class LinkPeer
     /// <summary>Whether this side has ended the connection, and not the other one or a fault.</summary>
     public bool IsClosedHere { get; private set; }
 
-    /// <summary>Segments that wait, a measure of how far behind the other side is.</summary>
+    /// <summary>Number of queued segments. A high number shows that the other side cannot keep up.</summary>
     public int Queued => _session.Queued;
 
     /// <summary>Milliseconds of the link's time that the peer may use before other peers have their turn; negative if it has used more.</summary>
@@ -328,7 +328,7 @@ public sealed class LinkPeer
         if (IsClosed)
             return;
 
-        // Send it several times: these datagrams may get lost, and are not acknowledged.
+        // Send the disconnect several times: unreliable datagrams may get lost, and are not acknowledged.
         for (int i = 0; i < 5; i++)
             SendUnreliable(UnreliableHeader.Disconnect, default);
         TellCaller("[KCP] Client: Disconnected.");

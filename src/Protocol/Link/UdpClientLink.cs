@@ -4,7 +4,7 @@ using System.Net.Sockets;
 namespace Vantrel.Protocol;
 
 /// <summary>The client side of a link: one connection at a time. Any thread can open and close it.</summary>
-/// <param name="pollInterval">Milliseconds between cycles. 0 answers at once, as servers do among themselves.</param>
+/// <param name="pollInterval">Milliseconds between cycles. With 0, the link answers at once, as between servers.</param>
 public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(name)
 {
     private const int RoundOfServers = 5;
@@ -18,8 +18,8 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
     private IPEndPoint[] _endpoints = [];
 
     /// <summary>
-    /// Number of the current endpoint, which keeps growing from one round over the endpoints to the next. The socket itself forgets its target
-    /// after any failure.
+    /// Number of the current endpoint. It keeps growing from one round over the endpoints to the next. It is stored here because the socket
+    /// forgets its target after any failure.
     /// </summary>
     private int _place;
     private LinkPeer? _peer;
@@ -34,7 +34,7 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
     /// <summary>Whether the handshake is complete, and nobody has ended the connection since.</summary>
     public bool IsConnected => Volatile.Read(ref _reached) is not 0 and var reached && reached == Volatile.Read(ref _wanted);
 
-    /// <summary>Whether the last attempt or connection has ended, and not by <see cref="Disconnect"/>.</summary>
+    /// <summary>Whether the last attempt or connection has ended for another reason than <see cref="Disconnect"/>.</summary>
     public bool HasEnded => Volatile.Read(ref _ended) == Volatile.Read(ref _wanted);
 
     /// <summary>The server; null without a connection. Link thread only.</summary>
@@ -186,7 +186,7 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
         static IPAddress AddressOf(Socket socket) => ((IPEndPoint)socket.LocalEndPoint!).Address;
     }
 
-    /// <summary>Connects to the first endpoint from this number on that this computer can reach.</summary>
+    /// <summary>Connects to the first endpoint that this computer can reach, beginning with the given number.</summary>
     private Socket ReachFrom(int first)
     {
         for (_place = first; ; _place++)

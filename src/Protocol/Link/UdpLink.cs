@@ -31,10 +31,10 @@ public abstract class UdpLink(string name) : IDisposable
     /// <summary>Raised when the handshake is complete, so that messages can be sent and received.</summary>
     public event Action<LinkPeer>? Connected;
 
-    /// <summary>Also raised for a connection that was never established.</summary>
+    /// <summary>Raised when a connection has ended, or could not be established.</summary>
     public event Action<LinkPeer>? Disconnected;
 
-    /// <summary>The message is valid only during the call.</summary>
+    /// <summary>Raised for each received message, which is valid only during the call.</summary>
     public event LinkReceived? Received;
 
     /// <summary>Raised before the disconnect that the fault may cause.</summary>
@@ -43,7 +43,7 @@ public abstract class UdpLink(string name) : IDisposable
     /// <summary>Raised before each round of sending: at least every 10 ms on a server, every 50 ms in the game.</summary>
     public event Action? Cycle;
 
-    /// <summary>Raised for an exception in a cycle. The link goes on with its next one.</summary>
+    /// <summary>Raised for an exception in a cycle. The link continues with the next cycle.</summary>
     public event Action<Exception>? UnhandledException;
 
     /// <summary>Milliseconds since the link was started.</summary>
@@ -99,7 +99,7 @@ public abstract class UdpLink(string name) : IDisposable
         if (dualMode)
             socket.DualMode = true;
 
-        // The system may grant smaller buffers.
+        // Ask for large buffers. The system may grant smaller ones.
         socket.ReceiveBufferSize = SocketBuffer;
         socket.SendBufferSize = SocketBuffer;
 

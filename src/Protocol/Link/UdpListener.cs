@@ -71,7 +71,7 @@ public sealed class UdpListener : UdpLink
 
     internal override void Transmit(LinkPeer peer, ReadOnlySpan<byte> datagram)
     {
-        // A peer that is being created has no address yet. Its answer was sent with the handshake.
+        // Send nothing for a peer that is being created: it has no address yet, and its answer was sent with the handshake.
         SocketAddress? to = _replyTo ?? (_byId.TryGetValue(peer.Id, out var entry) ? entry.Address : null);
         if (to is null)
             return;
@@ -182,8 +182,8 @@ public sealed class UdpListener : UdpLink
     }
 
     /// <summary>
-    /// Answers must leave from the address that friends were given, not from a temporary one, which their games would reject. Windows has no
-    /// such option.
+    /// Makes answers leave from the machine's public IPv6 address, to which clients connect: they would reject answers from a temporary one.
+    /// Windows has no such option.
     /// </summary>
     private static void PreferPublicAddress(Socket socket)
     {
@@ -197,13 +197,13 @@ public sealed class UdpListener : UdpLink
         }
         catch (SocketException)
         {
-            // Most clients can connect without this option.
+            // Go on without this option: most clients can connect all the same.
         }
     }
 
     /// <summary>
-    /// Deficit round robin (Shreedhar and Varghese) over subnets and their peers: more connections get nobody more time. A peer that has used
-    /// much time is skipped until the others have had as much; its messages meanwhile fill only its own queue.
+    /// Deficit round robin (Shreedhar and Varghese) over subnets and their peers: opening more connections gives nobody more time. A peer that
+    /// has used much time is skipped until the others have had as much; its messages meanwhile fill only its own queue.
     /// </summary>
     private void ServeRoundRobin()
     {
@@ -311,14 +311,14 @@ public sealed class UdpListener : UdpLink
             Open(datagram, cookie);
     }
 
-    /// <summary>Answers a hello as a new peer would, and forgets it again.</summary>
+    /// <summary>Answers a client's hello as a new peer would, but stores nothing about the client.</summary>
     private void Greet(ReadOnlySpan<byte> segment, uint cookie)
     {
         if (LinkPeer.IsHello(segment, out uint sentAt))
             Answer(() => new LinkPeer(this, id: 0, "", cookie, isCaller: false, Now).Greet(sentAt));
     }
 
-    /// <summary>Sends to the source of the last datagram.</summary>
+    /// <summary>Runs the action, and sends its datagrams to the source of the last received one.</summary>
     private void Answer(Action say)
     {
         _replyTo = _from;
@@ -333,8 +333,8 @@ public sealed class UdpListener : UdpLink
     }
 
     /// <summary>
-    /// Moves a silent peer to another address, from which its cookie has come, once the new address has answered a challenge. While a client
-    /// plays, nobody can take its connection over.
+    /// Moves a silent peer to another address, from which its cookie has come, once the new address has answered a challenge. Only silent peers
+    /// are moved, so that nobody can take over the connection of a client that is playing.
     /// </summary>
     private void MigratePeer(LinkPeer peer, ReadOnlySpan<byte> datagram, long slot)
     {
@@ -353,7 +353,9 @@ public sealed class UdpListener : UdpLink
         }
     }
 
-    /// <summary>The cookie has come back: creates the peer as it was after the handshake, whose answer the client already has.</summary>
+    /// <summary>
+    /// Creates a peer when the client has sent its cookie back. The peer starts after the handshake, whose answer the client already has.
+    /// </summary>
     private void Open(ReadOnlySpan<byte> datagram, uint cookie)
     {
         IPEndPoint end = EndPointOf(_from);

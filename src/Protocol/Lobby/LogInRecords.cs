@@ -33,7 +33,7 @@ public sealed class RspLogIn : WireRecord, INonRecyclableMessage
 {
     [ProtoMember(1)] public ErrorCode ErrorCode { get; set; }
     [ProtoMember(2)] public UserProfile? UserProfile { get; set; }
-    /// <summary>Optional features of this lobby.</summary>
+    /// <summary>Names of the optional features that this lobby supports.</summary>
     [ProtoMember(3)] public List<string> EnableLobbyFeatures { get; } = [];
 }
 

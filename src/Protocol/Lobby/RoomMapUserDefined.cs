@@ -2,12 +2,12 @@ using ProtoBuf;
 
 namespace Network.Lobby;
 
-/// <summary>A map design, as online rooms and shared content carry it.</summary>
+/// <summary>A map design, as part of online rooms and shared content.</summary>
 [ProtoContract]
 public sealed class RoomMapUserDefined : WireRecord
 {
     [ProtoMember(1)] public string DefinedName { get; set; } = "";
-    /// <summary>A <c>MapData.Season</c>.</summary>
+    /// <summary>Value of the game's enum <c>MapData.Season</c>.</summary>
     [ProtoMember(2)] public int Season { get; set; }
     [ProtoMember(3)] public List<RoomMapUserDefinedRule> Rules { get; } = [];
     [ProtoMember(4)] public List<RoomMapItemExtraInfo> ExtraInfos { get; } = [];
@@ -53,6 +53,6 @@ public sealed class RoomMapSceneInfo : WireRecord
     [ProtoMember(2)] public Battle.Quaternion? SceneCameraRot { get; set; }
     [ProtoMember(3)] public bool IsOceanEnabled { get; set; }
     [ProtoMember(4)] public float OceanHeight { get; set; }
-    /// <summary>Numbers of <c>EMapSupportVehicleType</c>.</summary>
+    /// <summary>Values of the game's enum <c>EMapSupportVehicleType</c>.</summary>
     [ProtoMember(5)] public int[]? MapSupportVehicleTypes { get; set; }
 }

@@ -11,7 +11,7 @@ public enum ESpawnPointType
     ESpawnPointTypeInAir = 4
 }
 
-/// <summary>A vehicle design, as online rooms, shared content and packages carry it.</summary>
+/// <summary>A vehicle design, as part of online rooms, shared content and packages.</summary>
 [ProtoContract]
 public sealed class RoomUserDefined : WireRecord
 {
@@ -28,7 +28,7 @@ public sealed class RoomUserDefined : WireRecord
     /// <summary>Packed binary data of the design's parts.</summary>
     [ProtoMember(11)] public byte[]? CustomBuffers { get; set; }
     [ProtoMember(12)] public bool IsModuleDisabled { get; set; }
-    /// <summary>In a room, players match the design to the room's vehicles by this GUID.</summary>
+    /// <summary>Identifies the design. In a room, clients use this GUID to find the design of each of the room's vehicles.</summary>
     [ProtoMember(13)] public string Guid { get; set; } = "";
     [ProtoMember(14)] public string Description { get; set; } = "";
     [ProtoMember(15)] public ESpawnPointType PreferSpawnPointType { get; set; }

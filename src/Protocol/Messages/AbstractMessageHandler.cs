@@ -14,7 +14,7 @@ namespace GServerSharedLibs.Message;
 /// </summary>
 public abstract class AbstractMessageHandler
 {
-    /// <summary>Longest envelope, for handlers that check the size.</summary>
+    /// <summary>Maximum length of an envelope in bytes, for handlers that check it.</summary>
     public const int MAX_PAYLOAD_SIZE = 1 << 20;
     public const int MAX_ENVELOPE_OVERHEAD = 22;
 
@@ -71,7 +71,7 @@ public abstract class AbstractMessageHandler
 
     public static void ReturnPooledBuffer(byte[] buffer) => ArrayPool<byte>.Shared.Return(buffer);
 
-    /// <returns>The length written.</returns>
+    /// <returns>The number of written bytes.</returns>
     public static int WriteGameMessageEnvelope(Span<byte> to, ReadOnlySpan<byte> body, uint id, ulong nonce)
     {
         int at = 0;

@@ -2,7 +2,7 @@ using GServerSharedLibs.Interface;
 
 namespace GServerSharedLibs.Logger;
 
-/// <summary>The log of the network code. This class writes to the standard output.</summary>
+/// <summary>The log of the network code. Writes to the standard output, unless a derived class replaces it.</summary>
 public class LogService : IService<LogService>
 {
     private static readonly Lock Output = new();

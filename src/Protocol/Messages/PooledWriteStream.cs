@@ -2,7 +2,7 @@ using System.Buffers;
 
 namespace GServerSharedLibs.Message;
 
-/// <summary>Collects the bytes of one message after the other. Keeps its buffer unless a message was unusually long.</summary>
+/// <summary>Reusable buffer for serializing messages, one at a time. Keeps its memory unless a message was unusually long.</summary>
 public sealed class PooledWriteStream : Stream
 {
     public const int RETAIN_LIMIT = 65536;

@@ -5,22 +5,25 @@ using ProtoBuf;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// Describes the fields of a record, to validate a whole message before the library reads it: its structure (protobuf wire format) and its
-/// memory. The library believes the length of a text even if the record ends within it, and 9 bytes make it take a gigabyte. And an empty
-/// record has two bytes in a message, but a hundred in memory.
+/// Describes the fields of a record, to validate a whole message before the library reads it: its structure (protobuf wire format) and the
+/// memory that it will take. The library believes the length of a text even if the record ends within it, so that 9 bytes can make it allocate a
+/// gigabyte. And an empty record takes two bytes in a message, but a hundred in memory.
 /// </summary>
 internal sealed class RecordSchema(Type type)
 {
     /// <summary>Approximate bytes in memory: an item's slot in a list, an empty list, and a text or array without its content.</summary>
     private const int Slot = 16, EmptyList = 32, EmptyText = 24;
 
-    /// <summary>The library moves all unknown fields of a record with each further one. This many moved bytes cost one byte of the budget.</summary>
+    /// <summary>
+    /// The library copies all unknown fields of a record each time it adds another one. This many copied bytes cost one byte of the memory
+    /// budget.
+    /// </summary>
     private const int BytesMovedPerByteTaken = 16;
 
     private static readonly ConcurrentDictionary<Type, RecordSchema> All = new();
     private static readonly Field Unknown = new(null, 64, 0);
 
-    /// <summary>By field number. Found at the first use, as records may contain others of their own type.</summary>
+    /// <summary>The record's fields by their numbers. Determined at the first use, since records may contain others of their own type.</summary>
     private Field[]? _fields;
     private int _memory;
 

@@ -30,7 +30,7 @@ public static class RetryingFile
             File.Delete(path);
     });
 
-    /// <summary>Fails while another program holds a file in the folder.</summary>
+    /// <summary>Moves a folder. Fails while another program holds a file in it.</summary>
     public static void MoveFolder(string path, string to, int maxBackoffMs = MaxBackoffMs) => Repeat(path, () => Directory.Move(path, to), maxBackoffMs);
 
     /// <summary>Deletes a folder with its content, if there is one.</summary>

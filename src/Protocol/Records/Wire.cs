@@ -3,12 +3,14 @@ using ProtoBuf;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// Reads and writes records in the Protocol Buffers encoding, without anything around them: messages, replays, blobs and caches. Their
-/// classes carry <see cref="ProtoContractAttribute"/> and derive from <see cref="WireRecord"/>.
+/// Reads and writes records in the Protocol Buffers encoding, without an envelope: messages, replays, blobs and caches. Their classes carry <see
+/// cref="ProtoContractAttribute"/> and derive from <see cref="WireRecord"/>.
 /// </summary>
 public static class Wire
 {
-    /// <summary>More than any message or blob has. Longer ones are refused before they take any memory.</summary>
+    /// <summary>
+    /// Maximum length of a record in bytes, more than any message or blob has. Longer ones are refused before they take any memory.
+    /// </summary>
     public const int MaxRecordLength = 64 << 20;
 
     /// <summary>Memory budget of a message beside its texts and bytes: room for half a million small records.</summary>
@@ -34,7 +36,7 @@ public static class Wire
     /// <param name="mostMemory">Memory budget, for callers who know better how many records there can be.</param>
     public static T Read<T>(ReadOnlySpan<byte> bytes, long mostMemory = MaxMemory) where T : WireRecord, new() => Read<T>(bytes, ref mostMemory);
 
-    /// <summary>Reads one of several messages that are kept together. They share a memory budget.</summary>
+    /// <summary>Reads one of several messages that are stored together, and therefore share a memory budget.</summary>
     public static T Read<T>(ReadOnlySpan<byte> bytes, ref long memoryBudget) where T : WireRecord, new()
     {
         var record = new T();
@@ -78,7 +80,9 @@ public static class Wire
         }
     }
 
-    /// <summary>Prepares all records in the namespace of this one. The first use of each costs milliseconds, so do it in the background.</summary>
+    /// <summary>
+    /// Prepares all records in the namespace of the given one. The first use of each costs milliseconds, so do it in the background.
+    /// </summary>
     public static void Warm(Type neighbour)
     {
         foreach (Type type in neighbour.Assembly.GetTypes())

@@ -39,9 +39,9 @@ public sealed class ReplayCameraControlFrame : WireRecord
     [ProtoMember(8)] public float SecondaryY { get; set; }
     [ProtoMember(9)] public float SecondaryZoom { get; set; }
     [ProtoMember(10)] public float SecondaryDistance { get; set; }
-    /// <summary>An <c>ECameraZoomType</c>.</summary>
+    /// <summary>Value of the game's enum <c>ECameraZoomType</c>.</summary>
     [ProtoMember(11)] public int ZoomType { get; set; }
-    /// <summary>An <c>EZoomPointOption</c>.</summary>
+    /// <summary>Value of the game's enum <c>EZoomPointOption</c>.</summary>
     [ProtoMember(12)] public int ZoomPointType { get; set; }
     [ProtoMember(13)] public bool IsZoomed { get; set; }
     [ProtoMember(14)] public bool IsViewLocked { get; set; }

@@ -28,7 +28,9 @@ public sealed class ReplayHeader : WireRecord
     [ProtoMember(9)] public int LocalPlayerTeam { get; set; }
     [ProtoMember(10)] public int DamageMode { get; set; }
     [ProtoMember(11)] public int PoseIntervalMs { get; set; }
-    /// <summary>Version of an installed map, which may have changed by the time somebody watches. Empty in older files.</summary>
+    /// <summary>
+    /// Version of the map if it was an installed one, since it may have changed by the time the replay is watched. Empty in older files.
+    /// </summary>
     [ProtoMember(12)] public string MapVersion { get; set; } = "";
     /// <summary>1 for the earth's gravity, 2 for the moon's; 0 in older files, where it is unknown.</summary>
     [ProtoMember(13)] public int Gravity { get; set; }

@@ -2,16 +2,16 @@ using ProtoBuf;
 
 namespace Network.Replay;
 
-/// <summary>What a shot did inside a vehicle. Points are in the victim's local space, so that it may stand anywhere.</summary>
+/// <summary>What a shot did inside a vehicle. Points are in the victim's local space, so that they do not depend on where it stands.</summary>
 [ProtoContract]
 public sealed class ReplayDamageReplay : WireRecord
 {
     [ProtoMember(1)] public int AttackerEntityId { get; set; }
     [ProtoMember(2)] public int AttackerFireIndex { get; set; }
     [ProtoMember(3)] public int VictimEntityId { get; set; }
-    /// <summary>-1001 without a projectile.</summary>
+    /// <summary>ID of the projectile; -1001 for damage without one.</summary>
     [ProtoMember(4)] public long BulletUid { get; set; }
-    /// <summary>A <c>ModuleKnockdownType</c>.</summary>
+    /// <summary>Value of the game's enum <c>ModuleKnockdownType</c>.</summary>
     [ProtoMember(5)] public int KnockdownType { get; set; }
     [ProtoMember(6)] public bool IsLocalPlayerKnockDown { get; set; }
     [ProtoMember(7)] public Battle.Vector3? BulletDir { get; set; }
@@ -42,7 +42,7 @@ public sealed class ReplayDamageReplayKernelPoint : WireRecord
 {
     [ProtoMember(1)] public int ShellPointIndex { get; set; }
     [ProtoMember(2)] public float Distance { get; set; }
-    /// <summary>An <c>EShellPointType</c>.</summary>
+    /// <summary>Value of the game's enum <c>EShellPointType</c>.</summary>
     [ProtoMember(3)] public int ShellPointType { get; set; }
 }
 

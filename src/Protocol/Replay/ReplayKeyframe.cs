@@ -33,7 +33,7 @@ public sealed class ReplayKeyframeVehicle : WireRecord
     [ProtoMember(12)] public bool SuspensionActive { get; set; }
     [ProtoMember(13)] public int[]? AttachedTrailerIds { get; set; }
     [ProtoMember(14)] public bool EngineRunning { get; set; }
-    /// <summary>A <c>FlapType</c>.</summary>
+    /// <summary>Position of the flaps, as a value of the game's enum <c>FlapType</c>.</summary>
     [ProtoMember(15)] public int FlapType { get; set; }
     [ProtoMember(16)] public bool GearDown { get; set; }
     [ProtoMember(17)] public bool IsDestroyed { get; set; }

@@ -25,7 +25,7 @@ public sealed class ReplayCaptureZoneState : WireRecord
     [ProtoMember(4)] public string ZoneName { get; set; } = "";
     [ProtoMember(5)] public Battle.Vector3? Position { get; set; }
     [ProtoMember(6)] public float Radius { get; set; }
-    /// <summary>An <c>ECaptureStage</c>.</summary>
+    /// <summary>Value of the enum <c>ECaptureStage</c>.</summary>
     [ProtoMember(7)] public int Stage { get; set; }
 }
 

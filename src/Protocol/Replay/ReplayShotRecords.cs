@@ -107,8 +107,8 @@ public sealed class ReplayModuleStateChanged : WireRecord
 {
     [ProtoMember(1)] public int EntityId { get; set; }
     [ProtoMember(2)] public int ModuleIndex { get; set; }
-    /// <summary>An <c>InternalModuleState</c>.</summary>
+    /// <summary>Value of the game's enum <c>InternalModuleState</c>.</summary>
     [ProtoMember(3)] public int State { get; set; }
-    /// <summary>0 also for a module that has no hit points at all.</summary>
+    /// <summary>Remaining part of the hit points, from 0 to 1. Also 0 for a module that never has any.</summary>
     [ProtoMember(4)] public float HpRatio { get; set; }
 }

@@ -80,7 +80,7 @@ public sealed class ReplayTrailerEvent : WireRecord
 public sealed class ReplayPlaneKeyEvent : WireRecord
 {
     [ProtoMember(1)] public int EntityId { get; set; }
-    /// <summary>A <c>FlightSimulation.KeyEvent</c>.</summary>
+    /// <summary>Value of the game's enum <c>FlightSimulation.KeyEvent</c>.</summary>
     [ProtoMember(2)] public int KeyEvent { get; set; }
 }
 

@@ -54,12 +54,12 @@ public sealed class ReplaySky : WireRecord
 {
     /// <summary>If false, the map shows its own sun, and the other fields are missing.</summary>
     [ProtoMember(1)] public bool HasWeather { get; set; }
-    /// <summary>A <c>WeatherAPI</c>.</summary>
+    /// <summary>Value of the game's enum <c>WeatherAPI</c>.</summary>
     [ProtoMember(2)] public int Weather { get; set; }
     [ProtoMember(3)] public int Year { get; set; }
     [ProtoMember(4)] public int DayOfYear { get; set; }
     [ProtoMember(5)] public int SecondOfDay { get; set; }
-    /// <summary>A <c>TimeProgressModeAPI</c>.</summary>
+    /// <summary>Value of the game's enum <c>TimeProgressModeAPI</c>.</summary>
     [ProtoMember(6)] public int ProgressMode { get; set; }
     [ProtoMember(7)] public bool IsPaused { get; set; }
     /// <summary>Selected variants of the clouds; empty for none.</summary>

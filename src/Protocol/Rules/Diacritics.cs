@@ -5,13 +5,13 @@ namespace Vantrel.Protocol;
 
 /// <summary>
 /// Composes and removes diacritics, as in é, ễ and й (Unicode's canonical composition, NFC). Game and server are built without the Unicode
-/// tables of the runtime, so these have what the game's languages need.
+/// tables of the runtime, so this class has its own tables, for the letters of the game's languages.
 /// </summary>
 public static class Diacritics
 {
     private const char FirstMark = '\u0300', LastMark = '\u036F';
 
-    /// <summary>For each mark, pairs of a letter and the one composed of both.</summary>
+    /// <summary>For each mark, pairs of a letter without the mark and the same letter with it.</summary>
     private static readonly (char Mark, string Pairs)[] Table =
     [
         ('\u0300', "AÀEÈIÌOÒUÙaàeèiìoòuùÂẦâầĂẰăằÊỀêềÔỒôồƠỜơờƯỪưừYỲyỳЕЀИЍеѐиѝ"),   // grave accent
@@ -80,7 +80,7 @@ public static class Diacritics
         });
     }
 
-    /// <summary>The plain character for a full-width one, as Asian keyboards write them, or for one that only looks like it.</summary>
+    /// <summary>The plain character for a full-width one, as Asian keyboards write them, or for another one that looks the same.</summary>
     public static char ToHalfWidth(char letter) => letter switch
     {
         >= '\uFF01' and <= '\uFF5E' => (char)(letter - '\uFF01' + '!'),

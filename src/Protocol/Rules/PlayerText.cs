@@ -2,13 +2,16 @@ using System.Globalization;
 
 namespace Vantrel.Protocol;
 
-/// <summary>Sanitizes what players write (names, chat, searches) once, on input. After that it is only compared and shown.</summary>
+/// <summary>
+/// Sanitizes texts that players write: names, chat and searches. This happens once, on input, so that all other code can compare and show them
+/// as they are.
+/// </summary>
 public static class PlayerText
 {
     /// <summary>Makes a single line without blanks at its ends and without invisible or text-reversing characters, and composes its letters.</summary>
     public static string CleanLine(string? text) =>
         Diacritics.Compose(string.Join(' ', string.Concat((text ?? "").Where(IsSeen)).Split(null as char[], StringSplitOptions.RemoveEmptyEntries)));
 
-    /// <summary>Joiners are kept, which Persian, Indian languages and emojis need.</summary>
+    /// <summary>Whether to keep the character. Joiners are kept, since Persian, Indian languages and emojis need them.</summary>
     private static bool IsSeen(char c) => char.IsWhiteSpace(c) || c is '\u200C' or '\u200D' || char.GetUnicodeCategory(c) is not (UnicodeCategory.Control or UnicodeCategory.Format);
 }

@@ -12,7 +12,10 @@ public static class SpawnRules
     /// <summary>Cool-down of a spawn point; offline it lasts at least until the unit has arrived.</summary>
     public const float RestSeconds = 10;
 
-    /// <summary>Seconds that a boat waits for a wide berth. Where spawn points are close together, a player who stays at one would keep all others out.</summary>
+    /// <summary>
+    /// Seconds for which a boat waits for a wide berth. After that, less space is enough: otherwise a player who stays at a spawn point would
+    /// block all others close to it.
+    /// </summary>
     private const float BerthSeconds = 15;
 
     /// <summary>Distance in metres that all other units must have from a spawn point.</summary>

@@ -15,8 +15,8 @@ public static class ZoneRules
     /// <summary>Advances a zone in which a side stands.</summary>
     /// <param name="team">The side that takes the zone, or holds it.</param>
     /// <param name="visitor">The side that stands there.</param>
-    /// <param name="none">No side.</param>
-    /// <param name="delta">Progress that this adds in an empty zone.</param>
+    /// <param name="none">The value that stands for no side.</param>
+    /// <param name="delta">Progress that this step adds in an empty zone.</param>
     /// <returns>True if the visitor is capturing the zone. Otherwise it holds it already, or wears it down.</returns>
     public static bool Step<TTeam>(ref float progress, ref TTeam team, TTeam visitor, TTeam none, float delta) where TTeam : struct, Enum
     {

@@ -43,7 +43,7 @@ public static class JoinTicketUtil
         return [.. body, .. ComputeHmac(body, secret)];
     }
 
-    /// <param name="containerGuid">Empty for any battle server.</param>
+    /// <param name="containerGuid">GUID of the battle server that the ticket must be for; empty to accept tickets for any.</param>
     public static JoinTicketResult Verify(ReadOnlySpan<byte> ticket, string secret, uint roomUid, string containerGuid, long nowUnixSeconds, out JoinTicketPayload payload)
     {
         payload = new JoinTicketPayload();

@@ -96,7 +96,9 @@ public static class MessageBounds
         avatar.Motto = ClampName(avatar.Motto, MOTTO);
     }
 
-    /// <summary>Copies a vehicle as a garage could have sent it, with limits for everything that others have to load, draw and count for it.</summary>
+    /// <summary>
+    /// Copies a vehicle's looks and equipment, limited to what a garage can send: other players' games have to load, draw and count all of it.
+    /// </summary>
     public static VehicleInfoState CleanLooks(VehicleInfoState looks)
     {
         // Known fields only: unknown ones would be forwarded to everybody.

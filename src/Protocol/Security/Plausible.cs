@@ -6,7 +6,7 @@ namespace Vantrel.Protocol;
 /// </summary>
 public static class Plausible
 {
-    /// <summary>In metres from the middle of a map; speeds and directions are far smaller.</summary>
+    /// <summary>Maximum distance from the middle of a map, in metres. Also the limit for speeds and directions, which are far smaller.</summary>
     public const float Furthest = 50_000;
 
     /// <summary>Hit points that a single hit may cost. The heaviest bombs take some thousand.</summary>
@@ -16,7 +16,7 @@ public static class Plausible
 
     public static bool IsPosition(Network.Battle.Vector3? place) => place is not null && IsPosition(place.X, place.Y, place.Z);
 
-    /// <summary>Whether the length is roughly 1, as otherwise there is no direction. The caller normalizes it.</summary>
+    /// <summary>Whether the quaternion's length is roughly 1; otherwise it describes no rotation. The caller normalizes it.</summary>
     public static bool IsRotation(Network.Battle.Quaternion? turn) => turn is not null && Network.Battle.Quaternion.Dot(turn, turn) is > 0.5f and < 2;
 
     public static bool IsPose(Network.Battle.Vector3? place, Network.Battle.Quaternion? turn) => IsPosition(place) && IsRotation(turn);

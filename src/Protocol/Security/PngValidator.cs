@@ -23,7 +23,7 @@ public static class PngValidator
         }
         catch (Exception e) when (e is InvalidDataException or IOException)
         {
-            // IOException: the data asks for a preset dictionary.
+            // The data is invalid. An IOException means that it asks for a preset dictionary.
             return false;
         }
     }

@@ -17,8 +17,8 @@ public sealed class StrictEndStream(byte[] content) : MemoryStream(content, writ
     public override int Read(Span<byte> buffer) => Count(base.Read(buffer), 0);
 
     /// <summary>
-    /// A part that claims a negative length, or more than the rest of the file, leads to the end: if the position went back, decoders would
-    /// read the same part for ever.
+    /// Moves the position. If a part claims a negative length, or more than the rest of the file, moves to the end: if the position went back,
+    /// decoders would read the same part for ever.
     /// </summary>
     public override long Seek(long offset, SeekOrigin origin) =>
         origin == SeekOrigin.Current && (offset < 0 || offset > Length - Position) ? base.Seek(0, SeekOrigin.End) : base.Seek(offset, origin);

@@ -10,7 +10,7 @@ public class BattleStatsSummaryContent
 
 public sealed class BattleStatsContent : BattleStatsSummaryContent
 {
-    /// <summary>By the vehicle's GUID.</summary>
+    /// <summary>Totals for each vehicle, by its GUID.</summary>
     public Dictionary<string, BattleStatsVehicleEntry> vehicleStats = [];
 }
 
@@ -101,7 +101,9 @@ public sealed class VehicleDetailBattleRecord
 /// <summary>A game's report about a battle that has ended.</summary>
 public abstract class BattleReport
 {
-    /// <summary>Stays the same when the report is sent again, so that it counts once. Empty from older games.</summary>
+    /// <summary>
+    /// ID of the report, which stays the same when it is sent again, so that the battle counts only once. Empty from older games.
+    /// </summary>
     public Guid reportId;
 }
 
@@ -109,7 +111,9 @@ public sealed class ReportBattleRequest : BattleReport
 {
     public string vehicleGuid = "";
 
-    /// <summary>The game's name for the vehicle, as its GUID may be unknown by the time somebody asks. Empty from older games.</summary>
+    /// <summary>
+    /// The vehicle's name in the game, since its GUID may no longer be known when the statistics are shown. Empty from older games.
+    /// </summary>
     public string displayName = "";
 
     /// <summary>GUID of the commander. Empty without one.</summary>

@@ -14,7 +14,7 @@ public sealed class ServerResponse<T> : ServerResponse
     public T? content;
 }
 
-/// <summary>Sent where a request needs no more than an empty object.</summary>
+/// <summary>Body of requests that need no data: an empty object.</summary>
 public sealed class EmptyRequestBody;
 
 /// <summary>Reasons for refusals. Each has a text for the player.</summary>

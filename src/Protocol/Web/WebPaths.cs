@@ -120,7 +120,7 @@ public static class WebPaths
         DesignsPage = "UserDefine",
         ReleaseNote = "release-note/{file}.xml";
 
-    /// <summary>Replaces the parameters in braces by these values, in order, each escaped.</summary>
+    /// <summary>Replaces the parameters in braces by the given values, in order, each escaped.</summary>
     public static string At(string path, params ReadOnlySpan<string> values)
     {
         int next = 0;

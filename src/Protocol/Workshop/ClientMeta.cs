@@ -35,7 +35,7 @@ public enum EngineVersion
     EngineVersionQuelt6 = 2
 }
 
-/// <summary>The client of a request: packages may be made for some clients only.</summary>
+/// <summary>Describes the client that sends a request, since packages may be made for some clients only.</summary>
 [ProtoContract]
 public sealed class ClientMeta : WireRecord, IEquatable<ClientMeta>
 {

@@ -3,7 +3,7 @@ using WorkshopNetwork.Lobby;
 
 namespace Vantrel.Protocol;
 
-/// <summary>A part of a design, as server and games check it without knowing which parts exist.</summary>
+/// <summary>A part of a design, for checks that the server and the games make without knowing which parts exist.</summary>
 /// <param name="Guid">GUID in the design.</param>
 /// <param name="ItemGuid">GUID of the part's type.</param>
 /// <param name="ParentGuid">GUID of the part to which it is attached; empty for a root.</param>

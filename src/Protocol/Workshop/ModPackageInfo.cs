@@ -24,12 +24,12 @@ public sealed class ModPackageInfo
     public string supportURL = "";
     public int modVersion;
 
-    /// <summary>Platform of its bundles: "StandaloneWindows64", "Android", "iOS", or <see cref="Universal"/>.</summary>
+    /// <summary>Platform of the package's bundles: "StandaloneWindows64", "Android", "iOS", or <see cref="Universal"/>.</summary>
     public string buildTarget = "";
     public string buildEngineVersion = "";
     public string uuid = "";
 
-    /// <summary>The package's identity: others depend on it by this text, and its content carries it.</summary>
+    /// <summary>Identifies the package: dependencies name it by this GUID, and its content refers to it.</summary>
     public string guid = "";
 
     /// <summary>File time in steps of 100 ns since 1601; 0 if unknown.</summary>
@@ -50,7 +50,7 @@ public sealed class ModPackageInfo
 
     public string GetDescription(string lang) => localizedDescription.GetDisplayName(lang) is { Length: > 0 } text ? text : description;
 
-    /// <summary>The platform of its bundles. False for a package that runs everywhere.</summary>
+    /// <summary>Gets the platform of the package's bundles. False for a package that runs everywhere.</summary>
     public bool TryGetPlatform(out RuntimePlatform platform)
     {
         platform = buildTarget switch

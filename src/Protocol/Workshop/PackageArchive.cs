@@ -16,12 +16,12 @@ public static class PackageArchive
     private const long LargeContent = 1 << 30, MaxRatio = 20;
 
     /// <summary>
-    /// The description of the package; null if there is none. Some tools append a changed file and leave the old one: the last is what gets
-    /// unpacked.
+    /// Finds the description of the package; null if there is none. Some tools append a changed file and leave the old one: the last one is
+    /// read, since it is also the one that gets unpacked.
     /// </summary>
     public static ZipArchiveEntry? FindDescription(ZipArchive zip) => zip.Entries.Where(IsDescription).Reverse().MinBy(static entry => entry.FullName.Length);
 
-    /// <summary>Whether the archive is a single package, and not a way to send several.</summary>
+    /// <summary>Whether the archive contains a single package, and not several.</summary>
     public static bool IsPackage(string archive)
     {
         using ZipArchive zip = UntrustedZip.Open(archive);

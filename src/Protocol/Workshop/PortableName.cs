@@ -1,11 +1,11 @@
 namespace Vantrel.Protocol;
 
-/// <summary>Names that files can have on every system, as packages, designs and maps travel.</summary>
+/// <summary>Checks file names for all systems, since packages, designs and maps are exchanged between them.</summary>
 public static class PortableName
 {
     private const int MaxLength = 200;
 
-    /// <summary>Not allowed on Windows.</summary>
+    /// <summary>Characters that Windows does not allow in file names.</summary>
     public static readonly char[] ForbiddenLetters = ['<', '>', ':', '"', '/', '\\', '|', '?', '*'];
 
     /// <summary>Device names that Windows reserves, with any extension.</summary>

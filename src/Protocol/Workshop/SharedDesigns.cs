@@ -33,7 +33,7 @@ public static class DesignLimits
 {
     public const int VehicleParts = 5000, MapItems = 20_000;
 
-    /// <summary>Depth of the part hierarchy. Games walk it recursively, and on Windows their stack holds twice as many.</summary>
+    /// <summary>Depth of the part hierarchy. Games walk it recursively, and on Windows their stack has room for twice this depth.</summary>
     public const int MaxPartDepth = 2000;
 
     /// <summary>In characters.</summary>

@@ -9,10 +9,13 @@ namespace Vantrel.Protocol;
 /// </summary>
 public static class ZipFolder
 {
-    /// <summary>Folders count as entries, even those that only lead to a file.</summary>
+    /// <summary>
+    /// Bytes read at a time, maximum number of entries, and maximum ratio of compression. Folders count as entries, even those that only lead to
+    /// a file.
+    /// </summary>
     private const int Block = 1 << 17, MaxEntries = 50_000, MaxRatio = 200;
 
-    /// <summary>No system opens a file with a longer path.</summary>
+    /// <summary>Maximum depth of folders, and maximum length of a path: no system opens a file with a longer one.</summary>
     private const int MaxDepth = 32, MaxPathLength = 1000;
 
     /// <summary>Unpacked content below this size does no harm, whatever its ratio of compression.</summary>

@@ -5,9 +5,9 @@ using System.Text.Unicode;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// Decodes file names in archives that do not state their encoding. Most tools use UTF-8. The packer of Windows uses the system's OEM code
-/// page, which reads all names that are not valid UTF-8. If it is unknown, each byte becomes a letter of its own: the names look odd, but
-/// different names stay different.
+/// Decodes file names in archives that do not state their encoding. Most tools use UTF-8. The packer of Windows uses the system's OEM code page,
+/// which is used for all names that are not valid UTF-8. If the code page is unknown, each byte becomes a letter of its own: the names look odd,
+/// but different names stay different.
 /// </summary>
 public sealed class ZipNameEncoding : Encoding
 {

@@ -7,7 +7,7 @@ public sealed class AccountRemoval(ServerDb db, FileStore files, Clans clans, Ca
     {
         await clans.AbandonAsync(userId);
 
-        // Messages from friends go as well: nobody could read them any more.
+        // Also delete the messages that friends have sent to the player: nobody could read them any more.
         await db.Set<ChatLine>().Where(line => line.SenderId == userId || line.Conversation.StartsWith(Chat.Friends) && line.Conversation.Contains(userId)).ExecuteDeleteAsync();
         await files.RemoveAllAsync(userId);
 

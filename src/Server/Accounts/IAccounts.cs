@@ -4,7 +4,7 @@ namespace Vantrel.Server;
 
 public enum UserRole : byte { Guest = 0, Player = 1, Moderator = 2 }
 
-/// <param name="Refusal"><see cref="ErrorCode.ErrorCodeSuccess"/> if the ticket was good; the rest is empty otherwise.</param>
+/// <param name="Refusal"><see cref="ErrorCode.ErrorCodeSuccess"/> if the ticket was valid; otherwise the other fields are empty.</param>
 public readonly record struct LoginCheck(ErrorCode Refusal, string UserId, string NickName, UserRole Role)
 {
     /// <summary>When the account was created.</summary>

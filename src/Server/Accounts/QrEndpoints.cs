@@ -31,7 +31,7 @@ public static class QrEndpoints
             if (logins.Find(token) is not { } login)
                 return Reply.Refuse(WebCode.NotFound, "not found");
 
-            // No names before the player has confirmed: the QR code may be a stranger's.
+            // Send no names before the player has confirmed: the QR code may be a stranger's.
             var content = new QrStatusContent { status = logins.StatusOf(login) };
             if (login.Status != QrStatus.Confirmed)
                 return Reply.Of(content);

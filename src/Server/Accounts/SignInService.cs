@@ -9,8 +9,8 @@ public sealed class SignInService(
     SubnetQuotas quotas, CensorService censor, IHttpContextAccessor requests, TimeProvider time)
 {
     /// <summary>
-    /// Limits guessing from many addresses: once unknown senders together have made this many times the attempts of a single one, none of them
-    /// can log in.
+    /// Limits guessing from many addresses: unknown senders together may make this many times the attempts of a single one. After that, none of
+    /// them can log in for a while.
     /// </summary>
     private const int SendersAtOnce = 10;
 
@@ -84,7 +84,9 @@ public sealed class SignInService(
         return account.BannedUntil > time.GetUtcNow().ToUnixTimeMilliseconds() ? (WebCode.AccountBanned, null) : (WebCode.Ok, account);
     }
 
-    /// <summary>Ends all sessions with the old password. Wrong guesses at it count as at the sign-in.</summary>
+    /// <summary>
+    /// Changes the password, which ends all sessions with the old one. Wrong guesses at the old password count like those at the sign-in.
+    /// </summary>
     public async Task<IdentityResult> ChangePasswordAsync(Account account, string old, string password) =>
         (await CheckAsync(account.Email!, DigestPasswordHasher.Digests(old))).Account is null
             ? Failed("PasswordMismatch")

@@ -6,8 +6,8 @@ namespace Vantrel.Server;
 internal static class BattleChannels
 {
     /// <summary>
-    /// Channel of a message: unreliable if the next one of its kind replaces it, otherwise reliable. Kills are reliable too, as every
-    /// game lists them.
+    /// Channel of a message: unreliable if the next one of its kind replaces it, otherwise reliable. Kills are reliable too, since every client
+    /// shows them in its list.
     /// </summary>
     public static KcpChannel Of(WireRecord message) => message is RspBroadcastVehicleTransformMove or RspBroadcastPlayerTankMovement
         or RspBroadcastPlayerTurretTransform or RspBroadcastPlayerFire or RspBroadcastPlayerBulletFire or RspHostPlayerBaseState

@@ -4,7 +4,9 @@ namespace Vantrel.Server;
 
 internal sealed partial class BattleRoom
 {
-    /// <summary>"Attack F". The protocol has names only up to "Attack D", but the games count on.</summary>
+    /// <summary>
+    /// The last tactical message, "Attack F". The protocol has names only up to "Attack D", but the games use the next numbers as well.
+    /// </summary>
     private const ETacticAction LastCall = (ETacticAction)15;
 
     private void Chat(HumanPlayer from, CmdChat said)

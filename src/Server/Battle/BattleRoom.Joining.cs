@@ -60,7 +60,7 @@ internal sealed partial class BattleRoom
         };
         if (_everybody.Count == 0)
         {
-            // The first player gets the bots in the snapshot, which is not recorded.
+            // Record the bots here: the first player gets them in the snapshot, which is not recorded.
             foreach (Combatant bot in _bots)
                 _recorder?.Write(Now, new RspBroadcastNewPlayerJoinBattleRoom { NewJoinedBattlePlayerState = bot.ToState() });
         }
@@ -183,8 +183,9 @@ internal sealed partial class BattleRoom
     }
 
     /// <summary>
-    /// The vehicles that a player chose for the match. A latecomer gets the queue that somebody from the same subnet left behind, who may be
-    /// the same person, or else the first vehicles of the room. Each queue serves one player at a time: of a whole school, one gets it.
+    /// The vehicles that a player chose for the match. A latecomer gets the queue of a player from the same subnet who has left, since it may be
+    /// the same person; otherwise the first vehicles of the room. Each queue serves only one player at a time, even if a whole school shares the
+    /// subnet.
     /// </summary>
     private IEnumerable<VehicleQueue> QueueOf(string userKey, ulong subnet) => _queues.Find(queue => queue.UserToken == userKey)?.Vehicles
         .Select(static entry => new VehicleQueue { VehicleInfo = entry.VehicleInfo, UseNumber = entry.UseNumber })

@@ -48,8 +48,8 @@ internal sealed partial class BattleRoom
     }
 
     /// <summary>
-    /// Credits a kill, once for each vehicle. Without a hit by an enemy it scores nothing: a player could give up tank after tank, and lose
-    /// the battle for all friends.
+    /// Credits a kill, once for each vehicle. Without a hit by an enemy it scores nothing: otherwise a player could give up tank after tank, and
+    /// lose the battle for all friends.
     /// </summary>
     private void AwardKill(BattleVehicle lost)
     {

@@ -61,7 +61,7 @@ internal sealed partial class BattleRoom
     /// <summary>Counts an effect in the games of others against the subnet's quota, by the seconds that it lasts.</summary>
     private bool TryConsumeEffect(HumanPlayer from, double seconds) => _effectLimiter.TryConsume(from.Link.Subnet, Math.Max(seconds, 1));
 
-    /// <summary>The player's own vehicle, or a bot's that their game drives. Null once it is destroyed.</summary>
+    /// <summary>Finds a vehicle that the player's client controls: the player's own, or a bot's. Null once it is destroyed.</summary>
     private BattleVehicle? FindDriven(HumanPlayer player, uint vehicleId) =>
         _vehicles.GetValueOrDefault(vehicleId) is { IsDestroyed: false } vehicle && vehicle.IsDrivenBy(player) ? vehicle : null;
 
@@ -222,7 +222,7 @@ internal sealed partial class BattleRoom
             return;
         }
 
-        // If a hit came in between, the host's value replaces that of a repair; the same holds for modules.
+        // If the vehicle is hit at the same time, the host's value later replaces that of the repair. The same holds for modules.
         vehicle.Hp = change.Hp;
         BroadcastAbout(vehicle, new RspHostPlayerHpChanged { VehicleId = vehicle.Id, Hp = change.Hp }, from);
     }
@@ -372,7 +372,9 @@ internal sealed partial class BattleRoom
         clouds.Add(cloud);
     }
 
-    /// <summary>Counts a hit or kill for the score list. As in any battle, it does not count if the shooter is lost by then.</summary>
+    /// <summary>
+    /// Counts a hit or kill for the score list. As in any battle, it does not count if the shooter's vehicle has been destroyed meanwhile.
+    /// </summary>
     /// <returns>False if the kill is known already.</returns>
     private bool Count(BattleVehicle shooter, BaseFireCallback result)
     {

@@ -86,7 +86,7 @@ internal sealed partial class BattleRoom
         if (!player.IsAskedForPlaces || scene is null || _places.IsKnown)
             return;
 
-        // A game without spawn points is not believed until the others have been asked.
+        // If a client reports no spawn points, ask the other players' clients before believing it.
         if (scene.TeamAPoints.Count + scene.TeamBPoints.Count == 0 && _players.Exists(static other => !other.IsAskedForPlaces))
         {
             _nextAsk = Now;

@@ -30,8 +30,8 @@ internal sealed partial class BattleRoom : IBattle
     private readonly FairRateLimiter _reliableLimiter, _unreliableLimiter;
 
     /// <summary>
-    /// Limits joins from one subnet, as all others hear of each. A school comes at once, and once more when its router has failed, but not
-    /// again and again.
+    /// Limits joins from one subnet, as all others hear of each. All players of a school may join at once, and once more when its router has
+    /// failed, but not again and again.
     /// </summary>
     private readonly KeyedRateLimiter<ulong> _joinLimiter;
 

@@ -1,6 +1,6 @@
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>Disables all weapons: nothing is reloaded any more.</summary>
+/// <summary>Disables all weapons of a vehicle: they are not reloaded any more.</summary>
 public sealed class PartyGameDisableFire : IBuffCaster
 {
     public bool IsMultipleCoff => false;

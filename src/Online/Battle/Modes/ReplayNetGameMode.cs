@@ -7,7 +7,7 @@ namespace Frontend.Runtime.Impl.GameImpl.Battle;
 /// <summary>Replay for reviewing a reported player. The server repeats his battle for a reviewer, who only watches and gives a verdict.</summary>
 public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : AbstractNetBattleGameMode
 {
-    /// <summary>Key of a value that is 1 for moderators. The value only shows them a button: the lobby checks who may ban.</summary>
+    /// <summary>Key of a setting that is 1 for moderators. It only shows them the button for bans: the lobby checks who may ban.</summary>
     public const string AdminKey = "IS_ADMIN";
 
     public override bool ShouldRecordReplay => false;
@@ -28,7 +28,7 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
     {
         base.OnStartNode();
 
-        // The reported player may be on either team.
+        // Show the tags of both teams: the reported player may be on either.
         GameDataManager.showEnemyTag = true;
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_REPORT_REPLAY_PANEL, _ =>
         {
@@ -76,7 +76,7 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
         GameModeManager.Instance.ExitGameMode();
     }
 
-    /// <summary>Prepares a vehicle that no client controls, and gives its turrets a target.</summary>
+    /// <summary>Prepares a vehicle of the replay: no client controls it, so its turrets need a target of their own.</summary>
     private static void OnVehicleAdded(AbstractClientBattleVehicleEntity entity)
     {
         entity.IsReplayDuplicate = true;

@@ -19,7 +19,7 @@ public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting)
     public override string GetModeName() => "StandardMatchTitle";
     public override string GetModeDescription() => "StandardMatchDescription";
 
-    /// <summary>The remaining time of the battle.</summary>
+    /// <summary>The remaining time of the battle, in seconds.</summary>
     public override float GetPassTime() => (float)_leftTime;
 
     public void SetLeftTime(double leftTime) => _leftTime = leftTime;

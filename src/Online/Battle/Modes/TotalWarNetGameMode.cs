@@ -14,7 +14,7 @@ public sealed class TotalWarNetGameMode(TotalWarGameBattleSetting setting) : Abs
     public override string GetModeName() => "Skirmish";
     public override string GetModeDescription() => "SkirmishFullDes";
 
-    /// <summary>The remaining time of the battle.</summary>
+    /// <summary>The remaining time of the battle, in seconds.</summary>
     public override float GetPassTime() => (float)_leftTime;
 
     public void SetLeftTime(double leftTime) => _leftTime = leftTime;

@@ -18,7 +18,7 @@ public sealed class NetworkMaintainXmlComponent : DisconnectedNoticeBarComponent
     protected override Control Root => view.MaintainBar;
     protected override Button CloseButton => view.CloseMaintainButton;
 
-    /// <summary>Fills in the times. Not by string.Format: the operator's text may contain other braces.</summary>
+    /// <summary>Inserts the times into the notice. Does not use string.Format, since the operator's text may contain other braces.</summary>
     internal static string Describe(string content, long start, long end) =>
         (LocalizationManager.Get("ServerMaintain") + content).Replace("{0}", ToLocal(start), StringComparison.Ordinal).Replace("{1}", ToLocal(end), StringComparison.Ordinal);
 
@@ -45,7 +45,7 @@ public sealed class NetworkRepeatedLoginXmlComponent : DisconnectedNoticeBarComp
     }
 }
 
-/// <summary>The rules for online play, shown before the first time.</summary>
+/// <summary>The rules for online play, shown until the player has agreed to them.</summary>
 public sealed class NetworkEulaXmlComponent : NetworkNoticeBarComponent<NetworkRequireEulaEvent>
 {
     protected override Control Root => view.EulaOverlay;

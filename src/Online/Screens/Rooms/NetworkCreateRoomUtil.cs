@@ -14,8 +14,8 @@ public static class NetworkCreateRoomUtil
     private const int MaxBots = 14, MaxVehicles = 30;
 
     /// <summary>
-    /// Timeout in seconds. The lobby has to ask a battle server first, and both may be far away. Do not make it shorter: a second room
-    /// would split the player's friends.
+    /// Timeout in seconds for the lobby's answer. The lobby has to ask a battle server first, and both may be far away. Do not make it shorter:
+    /// the player would create a second room, and his friends would be split between the two.
     /// </summary>
     private const float ResponseTimeout = 10;
     private const float MaxAviationCooldown = 360, MaxKillsForAviation = 20;
@@ -153,7 +153,7 @@ public static class NetworkCreateRoomUtil
                 form.AddBox("CaptureZone");
                 List<(CaptureZoneModeConfig Config, MapData Map)> zones = [.. ConfigManager.Instance.GetConfigList<CaptureZoneModeConfig>(EConfigType.CaptureZone)
                     .Select(static config => (config, MapDataManager.Instance.GetMapDataByGuid(config.mapGuid)!)).Where(static zone => zone.Item2 is not null)];
-                // Find the chosen zones by their GUID: each change of map reads the records again.
+                // Find the chosen zones by their GUID: each change of the map reloads the zones as new objects.
                 int chosen = Math.Max(0, zones.FindIndex(static zone => zone.Config.guid == _pickCaptureZoneConfig?.guid));
                 _pickCaptureZoneConfig = zones.ElementAtOrDefault(chosen).Config;
                 form.AddMapRadioGroup([.. zones.Select(static zone => (zone.Config.GetName(), zone.Map))], chosen, index => _pickCaptureZoneConfig = zones[index].Config);
@@ -166,7 +166,7 @@ public static class NetworkCreateRoomUtil
         form.AddSection("Map");
         List<MapData> maps = MapDataManager.Instance.GetMapList(MapData.Mode.InfiniteMode);
 
-        // Find the chosen map by its GUID: a map that has been saved since has a new record.
+        // Find the chosen map by its GUID: a map that has been saved meanwhile is a new object.
         _pickMapData = maps.Find(static map => map.GetGuid() == _pickMapData?.GetGuid()) ?? MapDataManager.Instance.GetRandomEnabledMap(MapData.Mode.InfiniteMode) ?? maps.FirstOrDefault();
         form.AddMapListView(maps, _pickMapData is null ? -1 : maps.IndexOf(_pickMapData), static map => _pickMapData = map);
     }
@@ -238,7 +238,7 @@ public static class NetworkCreateRoomUtil
             DBManager.Instance.TrackEvent("create_room_action", room is null ? "failure" : "success");
         }
 
-        // The player has closed the form meanwhile, or a match has begun.
+        // Do not send the room: the player has closed the form meanwhile, or a match has begun.
         if (_ctrl is null)
             return false;
 

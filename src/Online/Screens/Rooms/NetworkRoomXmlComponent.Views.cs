@@ -10,7 +10,7 @@ public sealed partial class NetworkRoomXmlComponent
 {
     private const string MissingClass = "np-missing";
 
-    /// <summary>Maximum number of vehicles in a row. The others are only counted.</summary>
+    /// <summary>Maximum number of vehicles shown in a row. For the others, only their number is shown.</summary>
     private const int MaxTagsShown = 8;
 
     private readonly VehicleThumbnailBinder _vehicleThumbBinder = new();

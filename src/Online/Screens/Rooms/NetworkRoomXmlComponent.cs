@@ -110,7 +110,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         bool isLoggedIn = false;
         try
         {
-            // The login shows its own progress.
+            // No loading sign is needed here: the login shows its own.
             isLoggedIn = await LobbyKcpClientManager.Instance.AsyncLogInLobby();
         }
         finally
@@ -144,7 +144,9 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         HideLoading(hasFailed: false);
     }
 
-    /// <summary>Closes the list when a battle begins, and the forms for rooms: a match may also be found while the player creates a room.</summary>
+    /// <summary>
+    /// Closes the list when a battle begins, and also the forms for rooms, since a match may be found while the player creates a room.
+    /// </summary>
     private void HandleRoomJoined(NetworkRoomJoinedEvent joined)
     {
         CloseRoomList();
@@ -152,7 +154,9 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         NetworkSettingRoomUtil.CloseSetting();
     }
 
-    /// <summary>Asks for the password. Invitations do not contain it. If the player has already typed one for this room, it was wrong.</summary>
+    /// <summary>
+    /// Asks for the room's password, which invitations do not contain. If the player has already typed one for this room, it was wrong.
+    /// </summary>
     private void HandleRoomPassword(NetworkRoomPasswordEvent refusal)
     {
         if (refusal.RoomUid == _passwordRoom && view.PasswordField.Value.Length > 0)

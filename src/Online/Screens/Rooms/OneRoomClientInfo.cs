@@ -3,10 +3,10 @@ using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 
-/// <summary>Which of a room's maps and vehicles this game has. Other versions count as missing.</summary>
+/// <summary>Says which of a room's maps and vehicles are installed on this client, in the room's version.</summary>
 public readonly struct OneRoomClientInfo
 {
-    /// <summary>The searchable text, in lower case.</summary>
+    /// <summary>The text in which the search looks for the typed words, in lower case.</summary>
     public readonly string indexContent;
     public readonly bool isMapInstalled;
     public readonly string mapDisplayName;

@@ -2,10 +2,10 @@ using Avalonia.Controls;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
-/// <summary>Reuses the rows of a list: creates them once and binds them again. Superfluous rows are hidden.</summary>
+/// <summary>Reuses the rows of a list: creates missing rows, fills all with the new content, and hides superfluous ones.</summary>
 public static class GridRecycler
 {
-    /// <param name="makeItem">Adds one child to the host.</param>
+    /// <param name="makeItem">Creates a row and adds it to the host.</param>
     public static void Populate(Panel host, int count, Action makeItem, Action<Control, int> bind)
     {
         while (host.Children.Count < count)

@@ -9,7 +9,7 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
 {
     private const int MAX_TAG_CHIPS = 3;
 
-    /// <summary>Longer than the timeouts of the HTTP request and the fallback together.</summary>
+    /// <summary>Must be longer than the timeouts of the HTTP request and of the fallback together.</summary>
     private const float LoadingTimeoutMs = 30000;
 
     private int _page;
@@ -63,7 +63,7 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
         UiTimer? asked = _loadingTimeout;
         SendWorkshopMessageHelper.CmdQueryModPackage(_page, view.SearchField.Text?.Trim() ?? "", onFailed: () =>
         {
-            if (asked == _loadingTimeout)   // false if the player has sent another query since
+            if (asked == _loadingTimeout)   // false if the player has sent another query meanwhile
                 GiveUp();
         });
     }
@@ -132,7 +132,7 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
         _loadingTimeout = isShown ? view.BrowseView.After(LoadingTimeoutMs, GiveUp) : null;
     }
 
-    /// <summary>Hides the loading sign and shows an error, so that the player can try again. If the answer still comes, it is used.</summary>
+    /// <summary>Hides the loading sign and shows an error, so that the player can try again. A late answer is still shown.</summary>
     private void GiveUp()
     {
         ShowLoading(false);

@@ -67,7 +67,9 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
         Ask(new DialogRequest(ExtraFileScenario.UpgradesAvailable, "WorkshopUpgradeTitle", Text("WorkshopUpgradeBody")));
     }
 
-    /// <summary>Asks about required packages with their names, since their scripts will run everywhere in the game.</summary>
+    /// <summary>
+    /// Asks whether to download the required packages. Names each of them, since their scripts will run everywhere in the game.
+    /// </summary>
     private async Task AskForForced(List<string> guids)
     {
         if (guids.Count == 0)

@@ -38,7 +38,7 @@ public static class WorkshopCardBindings
         });
     }
 
-    /// <summary>Loads a picture from the server. The spinner is shown until that has ended.</summary>
+    /// <summary>Loads a picture from the server. The spinner is shown until the picture has arrived or failed.</summary>
     public static void LoadImage(Icon target, Control? spinner, string? url, int maxSize) => LoadAsync(target, spinner, url, maxSize).Forget("Loading a picture");
 
     private static async Task LoadAsync(Icon target, Control? spinner, string? url, int maxSize)

@@ -20,7 +20,7 @@ public sealed class VehicleUgcShareProvider(VehicleDIYGameMode mode) : IUgcShare
 
     internal static void Ask(DIYUserDefined design)
     {
-        // The design may have changed since it was saved.
+        // Check the design again: it may have changed since it was saved.
         if (!DesignValidator.ReportIfInvalid(design))
             AskToShare(design.definedName, () => WorkshopService.Instance.UgcMgr.UploadUserVehicle(design));
     }

@@ -9,8 +9,8 @@ using ErrorCode = WorkshopNetwork.Common.ErrorCode;
 namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 
 /// <summary>
-/// Shares designs of vehicles and maps through the server, and downloads others by their share codes. Each operation tells the player its
-/// result.
+/// Shares designs of vehicles and maps through the server, and downloads those of other players by their share codes. Each operation tells the
+/// player its result.
 /// </summary>
 public sealed class WorkshopUgcManager
 {
@@ -23,7 +23,7 @@ public sealed class WorkshopUgcManager
     public void UploadMapUserDefine(DIYMapUserDefined design) =>
         UploadAsync(EUgcType.EUgcTypeMap, Wire.Write(NetworkDelegateUtil.ExportMapUserDefinedDelegate(design)), "UploadUserMap").Forget("Sharing a map");
 
-    /// <summary>The server's list. Null if there was no answer, which the player has been told.</summary>
+    /// <summary>Gets the server's list of shared designs. If there is no answer, tells the player and returns null.</summary>
     public async Task<List<UgcInfo>?> QueryUgc(EUgcQueryType queryType, EUgcType ugcType, string keyword)
     {
         RspQueryUgc? reply = await AskAsync<CmdQueryUgc, RspQueryUgc>(WebPaths.UgcQuery, new CmdQueryUgc { QueryType = queryType, UgcType = ugcType, Keyword = keyword }, "QueryUgc");
@@ -185,7 +185,9 @@ public sealed class WorkshopUgcManager
             AccountManager.OfferMissingPackages(missing!);
     }
 
-    /// <summary>The design, or the missing content that it needs. Neither if the download failed.</summary>
+    /// <summary>
+    /// Downloads a design. Returns the design, or the content that it needs and that is missing on this client; neither if the download failed.
+    /// </summary>
     /// <exception cref="BadDataException">The design is damaged or invalid.</exception>
     private static async Task<(object? Design, List<BridgeSharedContent>? Missing)> DownloadAsync(string url, EUgcType kind)
     {

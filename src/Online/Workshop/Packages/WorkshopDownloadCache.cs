@@ -68,7 +68,9 @@ public static class WorkshopDownloadCache
 
     private static string[] Files() => Directory.Exists(Dir) ? Directory.GetFiles(Dir) : [];
 
-    /// <summary>Name of the archive to which a file belongs. A sidecar is deleted together with its archive.</summary>
+    /// <summary>
+    /// Name of the archive to which a file belongs. A download's resume file belongs to its archive, and is deleted together with it.
+    /// </summary>
     private static string ArchiveOf(string file) => file.EndsWith(FileDownloader.SidecarExtension, StringComparison.Ordinal) ? file[..^FileDownloader.SidecarExtension.Length] : file;
 
     private static void DeleteQuietly(string path)

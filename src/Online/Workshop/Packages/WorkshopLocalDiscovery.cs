@@ -49,7 +49,7 @@ public sealed class WorkshopLocalDiscovery
             _store.Save();
     }
 
-    /// <summary>Adds records for installed packages that have none.</summary>
+    /// <summary>Adds subscriptions for installed packages that have none.</summary>
     public async Task RecoverOrphanInstallsAsync()
     {
         HashSet<string> tracked =

@@ -110,7 +110,9 @@ public sealed class WorkshopPackageInstaller : IDisposable
     private static void Toast(string key, WorkshopSubscribeInfo info) =>
         GameDialog.ShowToast(LocalizationManager.Format(key, info.GetDisplayName()));
 
-    /// <summary>Unpacks beside the folder, checks that it is the announced package, and only then replaces the old content.</summary>
+    /// <summary>
+    /// Unpacks the archive into a temporary folder, checks that it contains the announced package, and only then replaces the installed version.
+    /// </summary>
     private static void Unpack(WorkshopSubscribeInfo info)
     {
         Directory.CreateDirectory(InstallRoot);
@@ -158,7 +160,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
         }
     }
 
-    /// <summary>Discards an invalid archive. The previously installed version counts again.</summary>
+    /// <summary>Discards an invalid archive. The previously installed version is used again.</summary>
     private static async Task Discard(WorkshopSubscribeInfo info)
     {
         DeleteArchive(info.modPackFilePath, isBad: true);
@@ -201,7 +203,9 @@ public sealed class WorkshopPackageInstaller : IDisposable
         }
     }
 
-    /// <summary>True if the package's scripts have to wait for the next start: the script folders have run already.</summary>
+    /// <summary>
+    /// Whether the package has scripts that run only after a restart of the game, since the scripts of the other packages have run already.
+    /// </summary>
     private static bool NeedsRestartForScripts(string guid) => AssetBundleManager.IsMainLuaEnvLoaded && AssetBundleManager.LuaEnvInfos.Exists(env => env.Mod.PackageGuid == guid);
 
     /// <summary>
@@ -228,7 +232,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
             && !there.Concat(ready.Values).Any(other => other.guid.Trim() == guid && other.modVersion >= needed.packageMiniVersion);
     }
 
-    /// <summary>Installs a downloaded package. False if it is not installed afterwards. The log and the player have been told why.</summary>
+    /// <summary>Installs a downloaded package. If that fails, logs the reason, tells the player, and returns false.</summary>
     private async Task<bool> InstallPendingAsync(WorkshopSubscribeInfo info, bool fireInstallEvent)
     {
         if (File.Exists(info.modPackFilePath))
@@ -259,7 +263,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
                 return false;
             }
 
-            // Deleting a large file takes a while, too.
+            // Delete the archive in the background, too: a large file takes a while.
             string archive = info.modPackFilePath;
             await Work.RunIO(_ => { DeleteArchive(archive); return Task.CompletedTask; });
             info.modPackFilePath = "";

@@ -95,7 +95,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
             UnsubscribeAsync(info).Forget("Removing a package");
     }
 
-    /// <summary>Checks for upgrades, until the workshop has answered once.</summary>
+    /// <summary>Checks for upgrades, unless the workshop has already answered since the start of the game.</summary>
     public void CheckUpgrades()
     {
         if (!_upgradeChecked)
@@ -122,7 +122,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
         DownloadAll(upgrades).Forget("Fetching upgrades");
     }
 
-    /// <summary>Checks for blocked packages, until the workshop has answered once.</summary>
+    /// <summary>Checks for blocked packages, unless the workshop has already answered since the start of the game.</summary>
     public void CheckBlocks()
     {
         if (!_blockChecked)
@@ -172,8 +172,8 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     private static bool HasLostFolder(WorkshopSubscribeInfo info) => !IsNotDownloaded(info) && info.installFolder.Length > 0 && !Directory.Exists(info.installFolder);
 
     /// <summary>
-    /// Whether the installed build is as new as this one. A build for another system counts as up to date, since the player has chosen
-    /// it.
+    /// Whether the installed build is at least as new as the given one. A build for another system counts as up to date, since the player has
+    /// chosen it.
     /// </summary>
     private static bool IsAtLeast(WorkshopSubscribeInfo info, ModPackageFileMeta meta) => PlatformOf(info) != meta.Platform || info.version >= meta.Version;
 
@@ -201,7 +201,9 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
             await EnsureSubscribedAsync(new ModPackageFileMeta { Guid = needed.Guid, Version = needed.Version, Platform = OwnPlatform }, package.DisplayName);
     }
 
-    /// <summary>Whether a dependency is installed, even by the player himself. The workshop may not know it then.</summary>
+    /// <summary>
+    /// Whether a dependency is installed. Also true if the player has installed it himself, in which case the workshop may not know it.
+    /// </summary>
     private static bool IsInGame(SharedContent needed) =>
         AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Any(known => known.Metadata.guid == needed.Guid && known.Metadata.modVersion >= needed.Version);
 

@@ -42,7 +42,10 @@ public sealed class WorkshopSubscriptionStore
 
     public List<WorkshopSubscribeInfo> GetInstalled() => Profile.GetInstalledSubscribeInfos();
 
-    /// <summary>Completes old records, which lack the server or its certificate. Most players use only one server.</summary>
+    /// <summary>
+    /// Adds the current server, or its certificate, to old records that lack them. That is nearly always right, since most players use only one
+    /// server.
+    /// </summary>
     public void CompleteServers()
     {
         if (!AccountManager.IsConfigured || Servers.Current is not { } server)

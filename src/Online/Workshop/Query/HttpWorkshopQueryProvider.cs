@@ -9,7 +9,7 @@ public sealed class HttpWorkshopQueryProvider : WorkshopQueryProvider
 {
     private const int MAX_PER_PAGE = 20, FEATURED_LIMIT = 24;
 
-    /// <summary>Always blocked, regardless of the server's list.</summary>
+    /// <summary>GUIDs of packages that are always blocked, regardless of the server's list.</summary>
     private static readonly string[] LegacyBlockedGuids = ["d82d386e-ac0e-4e93-81da-d711023c1e2d"];
 
     private readonly WorkshopListMirror _mirror = new();
@@ -70,7 +70,7 @@ public sealed class HttpWorkshopQueryProvider : WorkshopQueryProvider
     });
 
     /// <summary>
-    /// The packages that contain this content in another version, with their names for the player. Not available over the KCP connection.
+    /// The packages that contain the given content in another version, with their names for the player. Not available over the KCP connection.
     /// </summary>
     public Task<WorkshopQueryResult<List<(string Package, int Wanted, int Here)>>> QueryOtherVersionsAsync(IReadOnlyList<SharedContent> sharedContents) => FromMirrorAsync(entries =>
     {

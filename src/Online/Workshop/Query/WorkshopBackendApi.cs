@@ -19,7 +19,7 @@ public static class WorkshopBackendApi
 
     /// <summary>Returns the content of the reply.</summary>
     /// <param name="path">Relative to the base address of the server's requests.</param>
-    /// <param name="isWholeList">Whether to allow a long reply.</param>
+    /// <param name="isWholeList">Whether the reply may be as long as the workshop's whole list.</param>
     public static Task<WorkshopQueryResult<T>> GetJsonAsync<T>(string path, bool isWholeList = false) =>
         AskAsync<T>(HttpMethod.Get, path, null, isWholeList ? MaxReplyBytes : IdleTimeoutRequest.DefaultMaxReplyBytes);
 

@@ -76,7 +76,7 @@ public sealed class WorkshopMirrorEntry
         return info;
     }
 
-    /// <summary>Limits the length of untrusted texts: long ones cost seconds in lists.</summary>
+    /// <summary>Limits the length of untrusted texts: very long ones would take seconds to display in lists.</summary>
     internal static string Cut(string? text, int longest) => text is null ? "" : text.Length <= longest ? text : text[..longest];
 
     private static SharedContent ToShared(JsonSharedContent content) => new() { Guid = content.guid, Version = content.version };

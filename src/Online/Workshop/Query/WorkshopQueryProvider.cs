@@ -12,12 +12,12 @@ public abstract class WorkshopQueryProvider
     public abstract Task<WorkshopQueryResult<WorkshopModPackagePage>> QueryPackagesAsync(int page, string? keyword);
     public abstract Task<WorkshopQueryResult<WorkshopDownloadInfo>> QueryDownloadUrlAsync(ModPackageFileMeta fileMeta);
 
-    /// <summary>Finds newer versions of these builds.</summary>
+    /// <summary>Finds newer versions of the given builds.</summary>
     public abstract Task<WorkshopQueryResult<List<ModPackageFileMeta>>> QueryUpgradesAsync(IReadOnlyList<ModPackageFileMeta> installed);
     public abstract Task<WorkshopQueryResult<List<string>>> QueryBlockedGuidsAsync();
     public abstract Task<WorkshopQueryResult<List<ModPackageQueryInfo>>> QueryFromMetasAsync(IReadOnlyList<ModPackageFileMeta> fileMetas);
 
-    /// <summary>The packages that contain any of this content.</summary>
+    /// <summary>Finds the packages that contain any of the given content.</summary>
     public abstract Task<WorkshopQueryResult<List<ModPackageQueryInfo>>> QuerySharedContentAsync(IReadOnlyList<SharedContent> sharedContents);
 
     /// <summary>Describes this client.</summary>

@@ -28,7 +28,9 @@ public static class SendWorkshopMessageHelper
         }
     }
 
-    /// <summary>Requests the address and begins the download. Completes when it has begun, not when it has ended.</summary>
+    /// <summary>
+    /// Requests the address of a build and begins to download it. Completes when the download has begun, not when it has ended.
+    /// </summary>
     /// <param name="fileMeta">The build to download.</param>
     /// <param name="neededBy">The name of the package that depends on it; null if the player has requested it.</param>
     public static async Task CmdQueryModPackageUrl(ModPackageFileMeta fileMeta, string? neededBy = null)
@@ -67,7 +69,7 @@ public static class SendWorkshopMessageHelper
         }
     }
 
-    /// <summary>Shows the packages that contain this content.</summary>
+    /// <summary>Shows the packages that contain the given content.</summary>
     public static void CmdQuerySharedContent(List<SharedContent> sharedContents)
     {
         if (WorkshopService.IsOnline)
@@ -100,7 +102,7 @@ public static class SendWorkshopMessageHelper
     }
 
     /// <summary>
-    /// Explains a mismatch of versions. The workshop keeps only the newest ones, and the host of a room may have an older one: then he has
+    /// Explains a mismatch of versions. The workshop keeps only the newest versions, and the host of a room may have an older one: then he has
     /// to update, not this player.
     /// </summary>
     private static async Task ReportOtherVersions(List<SharedContent> missing)
@@ -128,7 +130,7 @@ public static class SendWorkshopMessageHelper
         }
     }
 
-    /// <summary>Requests the descriptions of these builds.</summary>
+    /// <summary>Requests the descriptions of the given builds.</summary>
     public static async Task CmdQueryModPackageFromMetas(List<ModPackageFileMeta> fileMetas)
     {
         WorkshopQueryResult<List<ModPackageQueryInfo>> result = await Service.Query.QueryFromMetasAsync(fileMetas);
@@ -136,7 +138,7 @@ public static class SendWorkshopMessageHelper
             result.Value.ForEach(CacheInfo);
     }
 
-    /// <summary>Requests missing names, so that <see cref="NameOf"/> knows these packages if the workshop does.</summary>
+    /// <summary>Requests the names of packages that are not known yet, for <see cref="NameOf"/>.</summary>
     public static Task FetchNamesAsync(IEnumerable<string> guids)
     {
         List<ModPackageFileMeta> unknown = [.. guids.Where(static guid => !Service.ModPackageInfoMap.ContainsKey(guid))
@@ -203,7 +205,7 @@ public static class SendWorkshopMessageHelper
     private static WorkshopSubscribeInfo? FindPendingInstall(ModPackageFileMeta? build) =>
         build is not null && Service.Subs.TryGet(build.Guid, out WorkshopSubscribeInfo? info) && info.subscriptionStage == WorkshopSubscriptionStage.PendingInstall && info.version >= build.Version ? info : null;
 
-    /// <summary>The systems whose builds to try, the installed one first.</summary>
+    /// <summary>The platforms whose builds of a package to try. That of the installed build comes first.</summary>
     private static IReadOnlyList<Platform> ResolveAssetTargets(string guid)
     {
         IReadOnlyList<Platform> targets = LobbyExtension.AssetTargets;
