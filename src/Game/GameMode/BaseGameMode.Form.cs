@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// The form in which the player sets the battle up: first one of the saved presets, if the player uses them, then its settings.
+// The form in which the player sets up a battle. Players who use presets choose one first, and then see its settings.
 public abstract partial class BaseGameMode
 {
     /// <summary>Text keys of the values of <see cref="VehicleStrategyType"/> in forms.</summary>
@@ -91,7 +91,7 @@ public abstract partial class BaseGameMode
     protected virtual string? GetStartHint() => null;
 
     /// <summary>The reason why the garage's vehicle is not among the vehicles offered on the chosen map; null if it is.</summary>
-    /// <param name="notOffered">Text key of the reason if the vehicle could fight on the map.</param>
+    /// <param name="notOffered">Text key of the reason for a vehicle that could fight on the map, but is not offered.</param>
     protected static string? FindGarageHint(MapData? map, List<VehicleInfo> offered, string notOffered = "VehicleOutsideRanks") =>
         PlayerGameData.SelectedVehicleInfo is not { } vehicle || offered.Exists(other => other.GetLoadGUID() == vehicle.GetLoadGUID()) ? null
             : LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(
@@ -100,12 +100,12 @@ public abstract partial class BaseGameMode
     /// <summary>Builds an error message from its subject and the problem. Both are text keys.</summary>
     protected static string Explain(string whom, string what) => LocalizationManager.Label(LocalizationManager.Get(whom), LocalizationManager.Get(what));
 
-    /// <summary>The error of a queue without a vehicle for the chosen map; null if it has one.</summary>
+    /// <summary>The error message if the queue has no vehicle for the chosen map, or if no queue is selected; otherwise null.</summary>
     /// <param name="label">Text key of the queue in the form.</param>
     protected static string? FindQueueObstacle(string label, ClientUserVehicleQueue? queue, MapData? map) =>
         queue is null ? Explain(label, "NoQueueSelected") : VehicleQueueUtil.VehiclesOf(queue, map).Count == 0 ? Explain(label, "NoVehicleInQueue") : null;
 
-    /// <summary>The error if no vehicle suits bots that are matched to the player's rank; null if one does.</summary>
+    /// <summary>The error message if there is no vehicle for bots that are matched to the player's rank; otherwise null.</summary>
     protected static string? FindBotObstacle(MapData? map) =>
         BotVehiclePicker.HasBots(isAtSea: false, map) || BotVehiclePicker.HasBots(isAtSea: true, map) ? null : Explain("Enemy", "NoVehicleFits");
 

@@ -11,7 +11,7 @@ public abstract partial class BaseGameMode
 
     public virtual List<WeaponInfo> GetAvailableWeapons() => VehicleInfoManager.Instance.GetWeaponInfos(GetArmyWeaponRankRange());
 
-    /// <summary>Leaves out weapons that the player has forbidden to bots.</summary>
+    /// <summary>The battle's weapons without those that the player has forbidden to bots.</summary>
     public virtual List<WeaponInfo> GetAvailableBotWeapons() =>
         GetAvailableWeapons().FindAll(static weapon => !VehicleInfoManager.IsVehicleBanned(weapon, CommonDataManager.Instance.GetBPVehicleList()));
 }

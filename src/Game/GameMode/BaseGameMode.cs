@@ -8,7 +8,9 @@ namespace Vantrel.Core;
 /// </summary>
 public abstract partial class BaseGameMode : Listener, IEventHandler
 {
-    /// <summary>Advertising banners disappear after this time: players in a fight cannot read longer.</summary>
+    /// <summary>
+    /// In seconds: how long after the start of the battle an advertising banner disappears, so that it does not disturb the fight.
+    /// </summary>
     private const float BannerSeconds = 15;
 
     /// <summary>Bot behaviour in this battle. Reset when a mode starts; the mode may then change it.</summary>
@@ -31,7 +33,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     public abstract bool IsOfflineMode();
     public virtual bool IsReplayPlaybackMode() => false;
 
-    /// <summary>Whether there is a battle that the player may want to watch again.</summary>
+    /// <summary>Whether to record a replay. False in modes without a battle that the player may want to watch again.</summary>
     public virtual bool ShouldRecordReplay => !IsReplayPlaybackMode();
 
     /// <summary>Whether the reward screen follows the battle.</summary>
@@ -73,7 +75,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     public virtual string GetModeName() => "";
     public virtual string GetModeDescription() => "";
 
-    /// <summary>The player's present task, for modes that announce it only once.</summary>
+    /// <summary>The player's present task, which the battle's menu shows; empty if there is none.</summary>
     public virtual string GetObjective() => "";
 
     /// <summary>
@@ -198,7 +200,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
             InvokeSafely(plugin, static running => running.Stop());
     }
 
-    /// <summary>The player has chosen a vehicle in the battle's list.</summary>
+    /// <summary>Called when the player has chosen a vehicle in the battle's list.</summary>
     protected virtual void OnVehiclePicked(VehicleInfo vehicle) { }
 
     /// <summary>Calls a plugin and logs its exception, so that the other plugins still run.</summary>

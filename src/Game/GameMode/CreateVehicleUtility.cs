@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 /// </summary>
 public static class CreateVehicleUtility
 {
-    /// <summary>The unit behind the loading mask; null if there is none.</summary>
+    /// <summary>The unit for which the loading mask covers the screen; null if there is no mask.</summary>
     private static BaseInitSystem? _awaited;
 
     /// <param name="vehicleInfo">The vehicle to create. The result is null for types that cannot be driven.</param>

@@ -6,8 +6,8 @@ namespace Vantrel.Core;
 public sealed partial class GameModeManager
 {
     /// <summary>
-    /// Seconds between two autosaves: a crash or a power cut costs little more work than that. Writing a draft
-    /// stops the picture, with the largest maps for seconds, so drafts that take long are saved less often.
+    /// Seconds between two autosaves, and the additional seconds for each second that the last one took. Writing
+    /// a draft stops the picture, with the largest maps for seconds, so such drafts are saved less often.
     /// </summary>
     private const float AutosaveInterval = 300, SecondsPerSecondOfWriting = 200;
 
@@ -80,7 +80,9 @@ public sealed partial class GameModeManager
         return false;
     }
 
-    /// <summary>A script asks to leave the mode. It must not discard what the player has built, so the player is asked first.</summary>
+    /// <summary>
+    /// Called when a script asks to leave the mode. A script must not discard what the player has built, so the player is asked first.
+    /// </summary>
     private void OnExitRequested(ModeRequestExitModeEvent request) => ReplaceWithConfirmation(WarnOfLoss(LocalizationManager.Get("ExitModeConfirm")), ExitGameMode);
 
     private static void AskFor(BaseGameMode mode, string question, Action action) => GameDialog.Ask(question, () =>
@@ -93,8 +95,8 @@ public sealed partial class GameModeManager
     });
 
     /// <summary>
-    /// Saves a draft when the window loses focus: the system may end the game without notice, but the player
-    /// has to leave the window before he logs off. While the window has the focus, saves one at intervals.
+    /// Saves a draft at intervals, and when the window loses focus. When the player logs off, the
+    /// system may end the game without notice, but the window has lost the focus before that.
     /// </summary>
     private void AutosaveDraft()
     {

@@ -20,7 +20,7 @@ public sealed partial class GameModeManager
         player.OnSceneNodeDestroyed.AddListener(OnLocalVehicleGone);
     }
 
-    /// <summary>Removes a player from the battle, together with a living unit.</summary>
+    /// <summary>Removes a player from the battle, and also the player's unit if it is alive.</summary>
     public void RemoveBattlePlayer(int uid)
     {
         if (!_playerIdBattlePlayerMap.Remove(uid, out AbstractBattlePlayer? player))
@@ -31,7 +31,9 @@ public sealed partial class GameModeManager
         BattlePlayerManager.Return(player);
     }
 
-    /// <summary>All players of the battle, in the order in which they joined. This is the list itself: do not keep it.</summary>
+    /// <summary>
+    /// All players of the battle, in the order in which they joined. The list is not a copy and will change, so do not store it.
+    /// </summary>
     public List<AbstractBattlePlayer> GetBattlePlayerList() => _battlePlayers;
 
     /// <summary>The player with this uid. Throws if there is none.</summary>

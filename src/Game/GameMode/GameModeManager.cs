@@ -136,7 +136,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     public void EnableCheat() { }
     public void DisableCheat() { }
 
-    /// <summary>Stops time. A battle on a server goes on.</summary>
+    /// <summary>Stops time in offline modes. Does nothing in a battle on a server, which cannot be paused.</summary>
     public void PauseGame()
     {
         if (!GameDataManager.OfflineMode.Get())

@@ -21,7 +21,9 @@ internal static class GarbageCollectionPacer
     private static long _allocated, _tidiedAt, _fullAt;
     private static int _collections;
 
-    /// <summary>Starts a full background collection. Behind a loading screen nobody notices if the first one stops the game.</summary>
+    /// <summary>
+    /// Starts a full background collection. The first one in a battle may stop the game for a moment, so start it behind a loading screen.
+    /// </summary>
     public static void CollectFull()
     {
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
@@ -45,7 +47,7 @@ internal static class GarbageCollectionPacer
             GC.Collect(generation: 1, GCCollectionMode.Forced, blocking: false);
         }
 
-        // Counted only from the next frame on, so that a frame in which a vehicle respawns does not also collect.
+        // Read the allocated bytes last, so that they count only in the next frame. A frame in which a vehicle respawns is long enough already.
         _allocated = GC.GetTotalAllocatedBytes();
     }
 }

@@ -74,7 +74,7 @@ public sealed class GameModeCenterInformationEvent : IVtrEvent
     public string Information = "";
 }
 
-/// <summary>What the player has just earned.</summary>
+/// <summary>A message about what the player has just earned.</summary>
 public sealed class GameModeRewardInformationEvent : IVtrEvent
 {
     public string Information = "";
@@ -94,10 +94,10 @@ public sealed class BattleChatReceiveEvent : IVtrEvent
     public bool IsTacticAction;
 }
 
-/// <summary>The set of capture zones has changed.</summary>
+/// <summary>Raised when capture zones were added or removed.</summary>
 public sealed class RefreshCaptureFlagEvent : IVtrEvent;
 
-/// <summary>One capture zone has changed hands or progress.</summary>
+/// <summary>Raised when a capture zone has a new owner, or when the progress of its capture has changed.</summary>
 public sealed class RefreshCaptureFlagStatusEvent : IVtrEvent
 {
     public long Index;
@@ -138,7 +138,7 @@ public sealed class VehiclePickEvent : IVtrEvent
 {
     public VehicleInfo? VehicleInfo;
 
-    /// <summary>Uses a pooled event, so that a script that keeps the event gets an error when it uses it later.</summary>
+    /// <summary>Raises the event. The object comes from a pool: a script that stores it and uses it later gets an error.</summary>
     internal static void Raise(VehicleInfo? vehicle)
     {
         VehiclePickEvent pick = RecyclableVtrEvent.Get<VehiclePickEvent>();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Announces for how many seconds the player cannot take the vehicle just lost again.</summary>
+/// <summary>Raised when the player has lost a vehicle. Carries the seconds until the player may use that vehicle again.</summary>
 public sealed class CaptureZoneCoolDownEvent : IVtrEvent
 {
     public float CoolDownSeconds;

@@ -19,7 +19,7 @@ public sealed partial class GarageManager
             _eventInstance = instance;
     }
 
-    /// <summary>Restarts the music, since that of packages may end.</summary>
+    /// <summary>Restarts the music if it has ended, since music from packages may not be a loop.</summary>
     private void KeepSoundPlaying()
     {
         if (_eventInstance is { IsValid: true, IsPlaying: false })

@@ -89,7 +89,7 @@ public sealed partial class GarageManager
         LoadVehicle(again);
     }
 
-    /// <summary>Applies the equipment that the player has mounted to the displayed unit.</summary>
+    /// <summary>Updates the displayed unit's equipment after the player has changed it.</summary>
     public void RefreshVehicleEquipments()
     {
         if (_vehicle is null || _selectedVehicleInfo is null)
@@ -183,7 +183,7 @@ public sealed partial class GarageManager
         _ => Vector3.Zero
     };
 
-    /// <summary>If a vehicle fails to load, shows the previous one, which the screens still name, or any other.</summary>
+    /// <summary>Called when a vehicle has failed to load. Shows the previous vehicle again, or else any other.</summary>
     private void HandleVehicleFailed(BaseInitSystem unit)
     {
         if (unit != _vehicle)

@@ -17,7 +17,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
     private const float NEW_VEHICLE_REFRESH_DEBOUNCE_SEC = 2.5f;
     private const string CameraGroup = "garagecameragroup.prefab", Screen = "garage_ui.udoc";
 
-    /// <summary>Screens that may be open or loading when a match or mode begins. They would cover it.</summary>
+    /// <summary>Screens of the garage. They are closed when the player leaves it, since they would cover the battle.</summary>
     private static readonly UDocUIEnum[] Screens =
     [
         UDocUIEnum.GARAGE_PANEL, UDocUIEnum.MODE_SELECT_PANEL, UDocUIEnum.AMMUNITION_PANEL, UDocUIEnum.EQUIPMENT_PANEL, UDocUIEnum.CREW_PANEL,
@@ -90,7 +90,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
             UDocUIManager.Instance.RemoveUI(screen);
     }
 
-    /// <summary>The available vehicles. Read-only.</summary>
+    /// <summary>The available vehicles. Callers must not change the list.</summary>
     public List<VehicleInfo> GetVehicleList() => _vehicleList;
 
     public void RefreshVehicleList()

@@ -157,7 +157,7 @@ public class OrbitCamera : SceneComponent
             {
                 _tapStart = null;
 
-                // A finger moves slightly as it is lifted.
+                // For touch, use the position where the tap began, since a finger moves slightly as it is lifted.
                 if (!input.IsCancelled && input.Time - start.Time < MaxTapSeconds && Vector2.Distance(start.Position, input.Position) < MaxTapDistance)
                     DispatchTapRay(orbitCamera!.ScreenRay(isTouch ? start.Position : input.Position));
             }

@@ -153,7 +153,8 @@ public sealed class RPNGarageCamera : OrbitCamera
     }
 
     /// <summary>
-    /// Whether a shot's path is free. Paths beside a tank may lead into the nose of an aircraft, or into a building on a battlefield.
+    /// Whether the camera's path in a shot is free. A path that passes beside a tank may
+    /// hit the nose of a long aircraft, or a building if the garage is a battlefield.
     /// </summary>
     private bool IsFree(int segment)
     {

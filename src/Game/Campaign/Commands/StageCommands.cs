@@ -1,6 +1,8 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>Changes the completion type of a stage, and restores it on undo. Only the last stage may end the campaign.</summary>
+/// <summary>
+/// An undoable change of a stage's completion type. Needed when stages are added or removed, since only the last one may end the campaign.
+/// </summary>
 internal struct StageRetarget
 {
     private CampaignStageDefinition? _stage;

@@ -4,8 +4,8 @@ namespace Vantrel.Core.GameMode.Campaign;
 public record struct CampaignSceneObjectData()
 {
     /// <summary>
-    /// Largest squared difference, in metres or degrees, that counts as no change: dragging an object there and
-    /// back leaves rounding errors.
+    /// Largest squared difference, in square metres or square degrees, that counts
+    /// as no change. Dragging an object away and back again leaves rounding errors.
     /// </summary>
     private const float Tolerance = 1e-10f;
 

@@ -74,7 +74,7 @@ public static partial class CampaignDocumentUtility
     public static CampaignDocument FromHistoricalPreset(CommonData.HistoricalPreset? preset) =>
         preset?.campaign is { schemaVersion: CampaignDocument.CurrentSchemaVersion } campaign ? Clone(campaign) : Create(preset?.presetName);
 
-    /// <summary>True if the campaign is still empty. Names do not count.</summary>
+    /// <summary>True if the campaign is still as empty as a new one, whatever the names of campaign and stage.</summary>
     public static bool IsDefaultDocument(CampaignDocument? document) => document is null ||
         document is { sceneObjects.Count: 0, reinforcements.Count: 0, stages: [{ startActions.Count: 0, completedActions.Count: 0 } stage] } &&
         stage.data is
@@ -101,7 +101,7 @@ public static partial class CampaignDocumentUtility
     public static CampaignForceGroupDefinition? FindReinforcement(CampaignDocument? document, string? groupId) =>
         string.IsNullOrEmpty(groupId) ? null : document?.reinforcements.Find(group => group.groupId == groupId);
 
-    /// <summary>Finds a number for a new item whose name no other item has yet.</summary>
+    /// <summary>Finds a number for a new item, such that the name made from the number is not in use yet.</summary>
     public static int FreeNumber(IEnumerable<string> names, Func<int, string> nameOf)
     {
         string[] taken = [.. names];

@@ -21,7 +21,9 @@ public sealed partial class HistoricalGameMode
         OnCommandsChanged.Invoke(true);
     }
 
-    /// <summary>Lets the player pick a vehicle, or says what the campaign still lacks.</summary>
+    /// <summary>
+    /// Leaves the editor so that the player can pick a vehicle for the battle. If the campaign has errors, shows the first one instead.
+    /// </summary>
     public void StartBattleFromCampaignEditor()
     {
         if (CurStage.Get() != HistoricalGameModeStage.Editor)
@@ -35,11 +37,11 @@ public sealed partial class HistoricalGameMode
             return;
         }
 
-        // Tell the player that some vehicles are left out.
+        // Tell the player why a vehicle of the initial forces will be missing from the battle.
         if (ExplainFirst(static entry => FindFighter(entry) is null) is { } leftOut)
             GameDialog.ShowToast(leftOut);
 
-        // A battle ends the mode. The draft lets the author continue afterwards.
+        // Save a draft, since the mode ends with the battle: the author can continue from it later.
         SetDraft(CopyCurrent());
         LeaveEditor();
         CurStage.Set(HistoricalGameModeStage.Pick);

@@ -14,7 +14,9 @@ public sealed partial class HistoricalGameMode
 
     public bool HasInitialVehicleForTeam(TeamManager.Team team) => CurPreset.Get().vehiclePresets.Exists(entry => entry.ownerTeam == team && entry.count > 0 && FindFighter(entry) is not null);
 
-    /// <summary>The reason why a side has no usable vehicles. Null if the side is empty.</summary>
+    /// <summary>
+    /// Explains why none of a side's initial vehicles can fight. Null if there is no such side, or if it has no vehicles at all.
+    /// </summary>
     public string? GetEmptyTeamReason() => ExplainFirst(entry => !HasInitialVehicleForTeam(entry.ownerTeam));
 
     /// <summary>True if discarding this campaign would lose work.</summary>
@@ -83,7 +85,10 @@ public sealed partial class HistoricalGameMode
         CommonDataManager.Instance.SaveStorage();
     }
 
-    /// <summary>Saves the open campaign as a draft. Without unsaved work it deletes the draft, so that the next campaign begins empty.</summary>
+    /// <summary>
+    /// Saves the open campaign as a draft. If there is no unsaved work,
+    /// deletes the old draft instead, so that the next campaign begins empty.
+    /// </summary>
     public override void SaveDraft()
     {
         if (CurStage.Get() == HistoricalGameModeStage.Editor)

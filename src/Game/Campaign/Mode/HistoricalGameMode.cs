@@ -41,7 +41,7 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
     public bool IsPlayerArriving => _pickedVehicle is not null || _mainPlayerVehicle is { } own &&
         !(LocalPlayerController.Instance!.CameraManager.TryGetRig(own, out GameCameraRig? rig) && rig.CameraMode != EPlayerCameraMode.Intro);
 
-    /// <summary>The present stage, for tests and displays.</summary>
+    /// <summary>The stage that is being played; null if no campaign is running.</summary>
     public CampaignStagePlan? ActiveStage => _session?.ActiveStage;
 
     public override bool IsOfflineMode() => true;

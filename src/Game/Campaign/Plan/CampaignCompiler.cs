@@ -19,7 +19,7 @@ public static class CampaignCompiler
         private readonly Dictionary<string, int> _sceneObjectIndices = [], _groupIndices = [];
         private readonly List<CampaignSceneObjectPlan> _sceneObjects = [];
 
-        /// <summary>Groups that have spawned, and have not been an objective since then.</summary>
+        /// <summary>Groups that the next objective may refer to: they have spawned, and have not been an objective since then.</summary>
         private readonly HashSet<int> _spawnedGroups = [];
 
         public CampaignCompileResult Compile(bool hasInitialForces, string? refusal)

@@ -1,8 +1,8 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
 /// <summary>
-/// Surrenders a side's last aircraft. If all other units of a side or group are lost, its bots' aircraft might circle for
-/// ever, so they give up after a time without further losses. Forces that only had aircraft fight to the end.
+/// Makes the last aircraft of a side or group surrender. If only aircraft flown by bots are left, they might circle
+/// for ever, so they give up after a time without further losses. Forces that only had aircraft fight to the end.
 /// </summary>
 public sealed class AircraftSurrenderTimer
 {

@@ -35,7 +35,9 @@ public sealed class CampaignActionExecutor(HistoricalGameMode gameMode, Campaign
 
     public static int GetVehicleCount(CampaignForcePlan force) => force.Vehicles.Sum(static vehicle => Math.Max(vehicle.Count, 0));
 
-    /// <summary>Spawns a group. The group counts as present at once. Its vehicles follow when their sizes are known.</summary>
+    /// <summary>
+    /// Spawns a group. The group counts as present at once, but its vehicles appear later: the formation needs the sizes of their models.
+    /// </summary>
     public void SpawnReinforcement(int forceIndex)
     {
         CampaignForcePlan force = _plan!.Reinforcements[forceIndex];

@@ -88,7 +88,10 @@ public sealed class CampaignRuntimeEngine
         }
     }
 
-    /// <summary>True if another stage has begun. A defeat counts before an objective that was reached at the same moment.</summary>
+    /// <summary>
+    /// Ends the present stage if it is decided, and returns true if another
+    /// one has begun. If defeat and objective coincide, the defeat counts.
+    /// </summary>
     private bool TryCompleteStage()
     {
         if (_context!.IsPlayerDefeated(_playerTeam))

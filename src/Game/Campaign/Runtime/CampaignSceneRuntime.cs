@@ -8,7 +8,7 @@ public sealed class CampaignSceneRuntime(CaptureZonePlugin capturePlugin, ICampa
     private readonly List<GameEntity> _areas = [];
     private readonly List<SceneObject> _rings = [];
 
-    /// <summary>Indices of the objective points, by capture zone ID.</summary>
+    /// <summary>Index of each objective point in the campaign's plan, by the ID of its capture zone.</summary>
     private readonly Dictionary<long, int> _objectivePoints = [];
     private bool _isRunning;
 

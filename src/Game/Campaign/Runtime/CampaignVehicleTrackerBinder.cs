@@ -29,7 +29,7 @@ public sealed class CampaignVehicleTrackerBinder : Listener
         _reporter = null;
     }
 
-    /// <summary>Lets the last aircraft of a side or group surrender after a time. They count as lost.</summary>
+    /// <summary>Makes the last aircraft of a side or group surrender after a time. Aircraft that surrender count as lost.</summary>
     public void Tick(float interval)
     {
         // Copy the list, since a loss may spawn the next group at once.
@@ -44,7 +44,7 @@ public sealed class CampaignVehicleTrackerBinder : Listener
 
     public void BindForceVehicle(BaseInitSystem vehicle, int forceIndex) => Bind(vehicle, new PendingBind(TeamManager.Team.none, forceIndex));
 
-    /// <summary>Adds the tracker when the unit is ready. The unit's entity exists earlier, but its trackers would not get events yet.</summary>
+    /// <summary>Adds a tracker to the unit, but only when the unit is ready: a tracker added earlier would get no events.</summary>
     public void Bind(BaseInitSystem vehicle, PendingBind bind)
     {
         if (!_forces.TryGetValue(bind, out AircraftSurrenderTimer? force))

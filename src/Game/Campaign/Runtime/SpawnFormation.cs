@@ -14,7 +14,9 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
 {
     private const int RowWidth = 4;
 
-    /// <summary>In metres: distance between the centres of neighbouring vehicles. It is increased only if hulls would touch.</summary>
+    /// <summary>
+    /// In metres: distances between the centres of vehicles in a row, and between rows. They are increased only if hulls would touch.
+    /// </summary>
     private const float ColumnSpacing = 4, RowSpacing = 6;
 
     /// <summary>Minimum gap between two hulls, in metres.</summary>
@@ -66,7 +68,7 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
 
     private bool IsTaken(Vector3 position, Vector2 size, IReadOnlyList<OccupiedFootprint> others)
     {
-        // Buildings block a position, except for obstacles lower than a step.
+        // Buildings block a position unless they are lower than a step.
         const float step = 0.5f, height = 2;
         if (Physics.OverlapBox(position + Vector3.UnitY * (step + height / 2), new Vector3(size.X, height, size.Y) / 2, Rotation, new Collider[1], 1 << SceneLayers.BuildingLayer) > 0)
             return true;

@@ -31,7 +31,8 @@ public static class WorkshopCamera
     }
 
     /// <summary>
-    /// Changes only the given values. If the mode is invalid, it fails, but position, distance and angles have already been changed.
+    /// Changes the camera; null leaves a value as it is. If the mode is invalid,
+    /// the command fails after it has changed position, distance and angles.
     /// </summary>
     public static WorkshopOpResult Set(Vector3? pivot, float? distance, float? yaw, float? pitch, float? roll, string? mode, bool? orthographic, float? orthoSize, float? fov)
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Meshes of the gizmo's handles, in units of its length. They are drawn unlit and from both sides.</summary>
+/// <summary>Meshes of the gizmo's handles. A length of 1 is the length of the gizmo. They are drawn unlit and from both sides.</summary>
 public static class GizmoMeshUtil
 {
     private const int MaxArcSegments = 128;
@@ -39,7 +39,9 @@ public static class GizmoMeshUtil
 
     private static ReadOnlySpan<int> LineCorners => [0, 2, 1, 1, 2, 3];
 
-    /// <summary>A line with a constant width on screen. Its shader expands it: normal = direction, U = side.</summary>
+    /// <summary>
+    /// A line with a constant width on screen, to which the shader widens it. The normals hold the line's direction, U the side of the line.
+    /// </summary>
     public static DynamicMesh BuildBillboardLine(Vector3 from, Vector3 to)
     {
         var line = new DynamicMesh(vertices: 4, indices: 6) { IndexCount = 6 };
@@ -94,7 +96,7 @@ public static class GizmoMeshUtil
         mesh.SetBounds(Bounds.FromCenter(Vector3.Zero, new Vector3(2 * radius)));
     }
 
-    /// <summary>A flat ring. The thickness is added on both sides of the radius.</summary>
+    /// <summary>A flat ring that extends by the thickness both inwards and outwards from the radius, so it is twice as wide.</summary>
     public static Mesh BuildRing(float radius, int segments, Vector3 normal, float thickness)
     {
         Quaternion lie = Turn.FromTo(Vector3.UnitZ, normal);

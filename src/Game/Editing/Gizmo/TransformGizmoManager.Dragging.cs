@@ -158,7 +158,7 @@ public sealed partial class TransformGizmoManager
             : null;
     }
 
-    /// <summary>Moves the target. Along axes and planes the distance is snapped, in a free move the position.</summary>
+    /// <summary>Moves the target. Snapping rounds the distance moved along an axis or plane, but the target's position in a free move.</summary>
     private void DragPosition()
     {
         if (_surfaceGrabOffset is { } grab)
@@ -195,7 +195,7 @@ public sealed partial class TransformGizmoManager
         Target!.Rotation = Quaternion.Normalize(Turn.About(_dragRotationAxis, DragRotationDelta) * _dragStartRot);
     }
 
-    /// <summary>The screen direction that rotates a ring, if the grabbed point on it is unknown.</summary>
+    /// <summary>The screen direction in which a drag rotates the target, for rings of which the grabbed point is unknown.</summary>
     private Vector2 GetScreenTangent()
     {
         if (!TryProject(Vector3.Zero, out Vector2 middle) || !TryProject(_dragRotationAxis, out Vector2 tip) || Vector2.Distance(middle, tip) < 1)
@@ -205,7 +205,9 @@ public sealed partial class TransformGizmoManager
         return new Vector2(-axis.Y, axis.X) * (Vector3.Dot(_dragRotationAxis, _cam.Transform.Forward) > 0 ? -1 : 1);
     }
 
-    /// <summary>Scales the target. Dragging the centre right or up enlarges it. Along an axis, one gizmo length adds 1.</summary>
+    /// <summary>
+    /// Scales the target. Dragging the centre right or up enlarges it. Dragging an axis by the gizmo's length adds 1 to the scale.
+    /// </summary>
     private void DragScale()
     {
         if (DragAxis == RuntimeHandleAxis.Free)

@@ -6,10 +6,12 @@ public sealed partial class TransformGizmoManager
     /// <summary>Handles whose alpha has faded below this value cannot be grabbed.</summary>
     private const float HoverFadeCutoff = 0.3f;
 
-    /// <summary>Within this fraction of the usual distance, the centre has priority over the axes that meet there.</summary>
+    /// <summary>
+    /// The centre has priority over the axes that meet there if the pointer is within this fraction of the distance at which handles are hit.
+    /// </summary>
     private const float CenterPickFraction = 0.8f;
 
-    /// <summary>Additional pixels around a square that count for touch.</summary>
+    /// <summary>In pixels: how far the corners of a plane's square are moved outwards for touch, so that a finger hits it.</summary>
     private const float TouchInflation = 15;
 
     private const int RingSamples = 48;
@@ -112,7 +114,7 @@ public sealed partial class TransformGizmoManager
             Vector3 outward = Vector3.Transform(new Vector3(cos, sin, 0), lie);
             Vector3 toEye = normal * Vector3.Dot(_viewDirection, normal) - _viewDirection;
 
-            // If the camera is straight above the ring's disc, the whole ring is visible, and no part of it counts as far.
+            // If the camera is straight above the ring's disc, the whole ring is visible, and no part of it belongs to the far half.
             bool isFar = toEye.Length() > RingRadius * _scale && Vector3.Dot(Vector3.Normalize(toEye), outward) < behind;
             if (isFar || !TryProject(outward * RingRadius, out Vector2 point))
             {

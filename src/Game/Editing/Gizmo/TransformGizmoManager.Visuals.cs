@@ -60,7 +60,7 @@ public sealed partial class TransformGizmoManager
         UpdateDragVisuals();
     }
 
-    /// <summary>Updates the line to the start position, or the swept angle.</summary>
+    /// <summary>Shows how far the target has been dragged: by a line to its start position, or by a sector for the angle.</summary>
     private void UpdateDragVisuals()
     {
         _refLine.ForceOff = !IsDragging || Mode != EGizmoType.Position || _scale < 1e-4f;

@@ -80,7 +80,7 @@ public sealed partial class TransformGizmoManager : IManager<TransformGizmoManag
     /// <summary>True for the target's axes, false for the world's. Scaling always uses the target's.</summary>
     public bool UseLocalSpace { get; set; }
 
-    /// <summary>Changes the size relative to the player's setting.</summary>
+    /// <summary>Factor for the gizmo's size, in addition to the player's setting.</summary>
     public float ScaleMultiplier
     {
         get;

@@ -4,7 +4,9 @@ public enum EGizmoHotkey { None = 0, SelectNone = 1, Move = 2, Rotate = 3, Scale
 
 public static class WorkshopGizmoHotkeys
 {
-    /// <summary>The gizmo hotkey pressed in this frame. If several are pressed, the one that is checked first below.</summary>
+    /// <summary>
+    /// The gizmo hotkey pressed in this frame. If several are pressed at once, the first one in the order of the checks counts.
+    /// </summary>
     public static EGizmoHotkey Poll()
     {
         MenuControl.WorkshopActions keys = InputActionManager.Instance.menuControl.Workshop;

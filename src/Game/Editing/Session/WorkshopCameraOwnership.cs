@@ -3,7 +3,8 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Decides who controls the editor's camera: the editor while it is busy, or the player while flying, when panels ignore the pointer.
+/// Locks the player's control of the editor's camera while the editor is
+/// busy. While the player flies with the camera, panels ignore the pointer.
 /// </summary>
 public sealed class WorkshopCameraOwnership(FreeCamera freeCamera, WorkshopFlyGhost flyGhost, Func<bool> isBusy, Func<bool> isMobile)
 {
@@ -16,7 +17,7 @@ public sealed class WorkshopCameraOwnership(FreeCamera freeCamera, WorkshopFlyGh
         Apply();
     }
 
-    /// <summary>Call this once a frame, after everything else.</summary>
+    /// <summary>Must be called in the late update of each frame, after the editor's tools have been updated.</summary>
     public void Poll()
     {
         _busy.Set(isBusy());

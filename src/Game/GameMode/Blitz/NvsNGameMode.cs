@@ -79,7 +79,7 @@ public sealed partial class NvsNGameMode : TimedBattleGameMode
         _battleMinRank = Math.Max(lowest + _botLowerOffset, VehicleInfoManager.MinRank);
         _battleMaxRank = Math.Max(Math.Min(highest + _botUpperOffset, VehicleInfoManager.MaxRank), _battleMinRank);
 
-        // Some ranks have no vehicles, so the player's own range always includes the first vehicle's rank.
+        // The range of ranks may contain no vehicles. For the player, extend it to the rank of his first vehicle.
         bool isAtSea = BotVehiclePicker.IsBoat(vehicle);
         PlayerVehiclePool = FindPlayerVehicles(Math.Min(lowest, _battleMinRank), Math.Max(highest, _battleMaxRank), isAtSea);
         AddBots(highest, isAtSea);

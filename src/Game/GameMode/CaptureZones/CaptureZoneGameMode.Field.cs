@@ -124,8 +124,8 @@ public sealed partial class CaptureZoneGameMode
             : start.Rotation;
 
     /// <summary>
-    /// The zone where a side respawns: its first zone, or else any zone that it holds. By the order of zones alone,
-    /// the side whose base is listed last would respawn at the front, and the other side far behind it.
+    /// The zone where a side respawns: its first zone, or else any zone that it holds. If it were simply
+    /// the first zone in the list, one side would respawn at its base, and the other one at the front.
     /// </summary>
     private CaptureZoneInfo? FindZoneOf(TeamManager.Team team) => CaptureZoneManager.Instance.GetCaptureZoneInfos().Where(zone => zone.IsHeldBy(team))
         .OrderByDescending(zone => IsHome(zone, team)).FirstOrDefault();

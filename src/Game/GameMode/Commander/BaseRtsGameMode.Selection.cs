@@ -38,7 +38,8 @@ public abstract partial class BaseRtsGameMode<T>
     }
 
     /// <summary>
-    /// The unit's position on the player's screen. Before the battle this is where it was placed, although aircraft wait high above it.
+    /// The world position at which the player sees and selects the unit. Before the
+    /// battle this is where the unit was placed, although aircraft wait high above.
     /// </summary>
     public Vector3 PlaceOf(T unit) => CurrentStage.Get() == ERtsStage.Deployment ? unit.Position : unit.GetPosition();
 

@@ -53,7 +53,7 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
             if (!TryGetUnitPawn(unit, out IPawn? pawn))
                 continue;
 
-            // The unit's bot resumes without the order, so remove its order line.
+            // The bot will not continue the unit's order when the player leaves the unit, so remove the line that shows the order.
             (unit.OrderTarget, unit.HasMoveOrder) = (null, false);
             ActPawn(pawn);
             ClearSelection();
@@ -192,6 +192,6 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
         SetFogSuspended(pawn is not null);
     }
 
-    /// <summary>Raised when the player takes over a friend's unit, returns from it, or loses the unit.</summary>
+    /// <summary>Called when the player takes over a friend's unit, returns from it, or loses the unit.</summary>
     private void OnLocalPawnChanged(LocalPawnChangedEvent change) => ActedPawn.Set(change.pawn);
 }

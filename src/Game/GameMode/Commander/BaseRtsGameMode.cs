@@ -78,7 +78,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
     {
         base.OnLogicUpdated(deltaTime);
 
-        // Before the battle, remove lost units from both armies: those that were placed in a river drown.
+        // Before the battle, remove lost units from their army, e.g. tanks placed in a river. During the battle, only deselect them.
         bool isDeployment = CurrentStage.Get() == ERtsStage.Deployment;
         foreach (T lost in (isDeployment ? Units : SelectedUnits).FindAll(static unit => !unit.IsPresent))
         {

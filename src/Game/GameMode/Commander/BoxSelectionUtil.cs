@@ -7,7 +7,7 @@ public static class BoxSelectionUtil
     public static bool IsAdditiveHeld => SceneHost.Current.Service<InputDevices>().Keyboard is var keys &&
         (keys.IsDown(Key.LeftShift) || keys.IsDown(Key.RightShift) || keys.IsDown(Key.LeftCtrl) || keys.IsDown(Key.RightCtrl));
 
-    /// <summary>X and Y in fractions of the viewport, Z in metres from the camera.</summary>
+    /// <summary>The box between two screen positions: X and Y as fractions of the viewport, Z in metres from the camera.</summary>
     public static Bounds GetViewportBounds(Camera camera, Vector2 screenPosition1, Vector2 screenPosition2) => new(
         new Vector3(Vector2.Min(screenPosition1, screenPosition2) / SizeOf(camera), camera.Near),
         new Vector3(Vector2.Max(screenPosition1, screenPosition2) / SizeOf(camera), camera.Far));

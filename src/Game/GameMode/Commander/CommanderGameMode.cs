@@ -12,7 +12,10 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
     /// <summary>Text that describes the units as they were last loaded or saved, to detect changes.</summary>
     private string _saved = "";
 
-    /// <summary>Draft of the unsaved line-up, stored among the presets in case the game ends. This battle does not list it.</summary>
+    /// <summary>
+    /// Draft of the unsaved line-up, stored among the presets in case the game
+    /// ends. Until this battle ends, its list of presets leaves the draft out.
+    /// </summary>
     private CommonData.CommanderPreset? _draft;
 
     /// <summary>Removing the last unit begins a new line-up, without the units that the loaded one could not show.</summary>
@@ -86,7 +89,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
         _saved = Present;
     }
 
-    /// <summary>Replaces this battle's draft. The last battle's draft stays.</summary>
+    /// <summary>Saves unsaved armies as this battle's draft, in place of an older one. Drafts of earlier battles stay.</summary>
     public override void SaveDraft()
     {
         DeleteDraft();

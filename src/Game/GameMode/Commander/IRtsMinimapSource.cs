@@ -15,7 +15,7 @@ public interface IRtsMinimapSource
 
     bool IsMinimapUnitSelected(IRtsMinimapUnit unit);
 
-    /// <summary>Whether the player can see the unit, or the fog of war hides it.</summary>
+    /// <summary>True if the player can see the unit, false if the fog of war hides it.</summary>
     bool IsMinimapUnitInSight(IRtsMinimapUnit unit);
 
     /// <param name="unit">The clicked unit.</param>

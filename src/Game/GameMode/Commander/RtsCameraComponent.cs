@@ -51,8 +51,8 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
     private bool _ownsCamera, _previousMiddleMouseRotation;
 
     /// <summary>
-    /// Pointer position when the view began, or on a panel at the screen's edge. Edge panning waits until the
-    /// pointer has moved away from there.
+    /// Position of a pointer that was already at the screen's edge when the view began,
+    /// or that was over a panel there. The view does not pan until the pointer has moved.
     /// </summary>
     private Vector2? _restingPointer;
     private Vector2? _rotatePointerStart;
@@ -298,7 +298,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
         if (StrategicDistance > CollisionCheckDistance || MathF.Abs(forward.Y) * StrategicDistance > MaximumCollisionHeight)
             return Pivot.Position - forward * StrategicDistance;
 
-        // Start above the pivot, which lies between the tracks of a focused unit.
+        // Start the ray well above the ground. The pivot itself lies between the tracks of a focused unit.
         bool isBlocked = Physics.Raycast(Pivot.Position + Vector3.UnitY * PivotHeight, -forward, out RayHit hill, StrategicDistance, 1 << SceneLayers.TerrainLayer);
         Vector3 eye = Pivot.Position - forward * (isBlocked ? MathF.Max(hill.Distance - margin, 1) : StrategicDistance);
         bool isCovered = Physics.Raycast(eye + Vector3.UnitY * MaximumCollisionHeight, -Vector3.UnitY, out RayHit roof, MaximumCollisionHeight + margin, 1 << SceneLayers.BuildingLayer);

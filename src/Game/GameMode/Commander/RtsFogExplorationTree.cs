@@ -1,8 +1,8 @@
 namespace Vantrel.Core.GameMode;
 
 /// <summary>
-/// Sparse quadtree of the explored ground, without bounds. A fully explored square is one
-/// leaf, so the size follows the border of the explored area and not the area.
+/// Sparse quadtree of the explored ground, without bounds. A fully explored square is a single leaf,
+/// so the number of nodes depends on the length of the explored area's border, not on the area.
 /// </summary>
 public sealed class RtsFogExplorationTree
 {

@@ -14,7 +14,10 @@ public sealed class RtsFormationPlanner<T> where T : RtsUnitInfo
     /// <summary>Width of the formation divided by its depth.</summary>
     private const float FormationWidthRatio = 1.6f;
 
-    /// <summary>Comparing all pairs takes cubic time. In larger groups, the units choose one after the other.</summary>
+    /// <summary>
+    /// Largest group in which all pairs of unit and position are compared, which
+    /// takes cubic time. In larger groups, the units choose one after the other.
+    /// </summary>
     private const int ClosestPairUnitLimit = 64;
 
     private readonly List<(T Unit, Vector3 Position)> _units = [];

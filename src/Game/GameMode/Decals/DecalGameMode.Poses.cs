@@ -26,7 +26,7 @@ public sealed partial class DecalGameMode
     /// <summary>Normalizes an angle in degrees: the result is above -180, and at most 180.</summary>
     public static float NormalizeAngle(float angle) => angle - 360 * MathF.Ceiling((angle - 180) / 360);
 
-    /// <summary>Finds the first armour plate along a ray, or a barrel, which counts as an internal module.</summary>
+    /// <summary>Finds the first armour plate or gun barrel along a ray. Other internal modules are skipped.</summary>
     /// <param name="isMeant">Returns false for hits to be skipped. Null skips none.</param>
     public static bool TryHitArmour(Ray ray, out RayHit hit, Predicate<RayHit>? isMeant = null)
     {
@@ -49,8 +49,8 @@ public sealed partial class DecalGameMode
     public bool RayCastDecalFromRay(int slotId, Ray ray) => TryHitPartOf(slotId, ray, out RayHit hit) && AlignFromHit(slotId, hit);
 
     /// <summary>
-    /// Finds the surface for a decal. It paints only the part that it is attached to, and would be
-    /// invisible on any other part or on tracks. Attached objects can lie anywhere.
+    /// Finds the surface under a ray for the slot's decal. A decal paints only the part that it is
+    /// attached to, and would be invisible on other parts or on tracks. Attached objects can lie anywhere.
     /// </summary>
     public bool TryHitPartOf(int slotId, Ray ray, out RayHit hit)
     {

@@ -25,7 +25,7 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
     /// <inheritdoc cref="VehicleDecalComponent.GetDecalAttachSlots"/>
     public IReadOnlyList<Transform> slots => vehicle.GetDecalAttachSlots();
 
-    /// <summary>The decal that is being worked on.</summary>
+    /// <summary>Index of the slot whose decal is being edited.</summary>
     public PropValue<int> decalSlotIndex { get; } = new(0);
 
     /// <summary>Index of the part that was selected last. New decals are attached to it.</summary>
@@ -49,7 +49,7 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
         decalPlacementData = profile.TryGetVehicleDecalPlacementData(guid, out VehicleDecalPlacementData? known) ? known : profile.CreateVehicleDecalPlacementData(guid);
         decalSlotIndex.Set(Enumerable.Range(0, SLOT_NUM).Where(IsPlaceSlotEmpty).FirstOrDefault());
 
-        // Outside the garage the armour colliders are inactive, and a tap would hit none.
+        // Keep the armour colliders active: outside the garage they would not be, and taps on the vehicle would hit nothing.
         if (vehicle.TryGetGameComponent(out _heldPlates))
             _heldPlates.AddHold(this);
         OpenAsync().Forget("Opening the decal editor");
@@ -65,7 +65,10 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
         AchievementManager.Instance.SaveStorage();
     }
 
-    /// <summary>Adds a decal to the chosen slot, on the part of the slot's previous decal. A different decal has to be placed anew.</summary>
+    /// <summary>
+    /// Puts the picked decal into the chosen slot, on the same part of the vehicle as the
+    /// slot's previous decal. Position and scale are kept only if it is the same decal again.
+    /// </summary>
     public Task AsyncAddDecal(DecalPickInfo pickInfo)
     {
         if (!TryGetSlotData(decalSlotIndex.Get(), out Slot? slot))
@@ -98,7 +101,7 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
             placed.GetBelow<DecalProjector>()?.Receivers = VehicleDecalComponent.ReceiversOf(vehicle, slots[newAttachIndex]);
             ApplyDecalPlacement(slotId);
 
-            // Project it from the camera: beneath the old part the decal would be invisible.
+            // Project the decal onto the new part, as seen from the camera. At its old position, the old part might hide it.
             if (slot.GetDecalType() == EDecalType.Decal && !RayCastDecalFromRay(slotId, RayToPart(newAttachIndex)))
                 AlignDecal(slotId);
         }
@@ -106,7 +109,10 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
         OnPlacementChanged.Invoke();
     }
 
-    /// <summary>A ray from the camera to the centre of a part. The part's origin may lie on the ground, or beside its barrel.</summary>
+    /// <summary>
+    /// A ray from the camera to the centre of a part. A ray to the part's origin
+    /// might miss, since that may lie on the ground or beside the barrel.
+    /// </summary>
     public Ray RayToPart(int attachIndex)
     {
         Vector3 eye = CamManager.Instance.GetGameCamera()?.Transform.Position ?? Vector3.Zero;

@@ -21,7 +21,7 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
     private readonly (Vector3 Position, Quaternion Rotation) _stand;
     private bool _hasEnded;
 
-    /// <param name="soldier">Fully assembled.</param>
+    /// <param name="soldier">The garage's soldier, who must be fully assembled.</param>
     public ArmyWeaponSlotGameMode(ArmyInitSystem soldier)
     {
         Soldier = soldier;
@@ -148,7 +148,7 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
         OnSoldierChanged.Invoke();
     }
 
-    /// <summary>After a failed load, the player can still choose another weapon.</summary>
+    /// <summary>Called when the soldier could not be loaded. The editor stays open, so that the player can choose another weapon.</summary>
     private void HandleSoldierFailed()
     {
         if (_hasEnded)

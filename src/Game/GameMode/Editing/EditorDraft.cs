@@ -89,7 +89,7 @@ internal sealed class EditorDraft(string name)
         _path = null;
     }
 
-    /// <summary>Asks whether to delete a draft. While the question is open, the workshop may reuse the path for other work.</summary>
+    /// <summary>Asks whether to delete a draft. The file is kept if the workshop has meanwhile stored other work under the same path.</summary>
     private void OfferToDelete(string path, string question) => GameDialog.Ask(question, () =>
     {
         if (path != _path)

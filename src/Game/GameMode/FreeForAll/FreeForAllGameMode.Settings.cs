@@ -89,7 +89,10 @@ public sealed partial class FreeForAllGameMode
         GameModeManager.Instance.LoadBattleScene(_selectedMap, () => GameModeManager.Instance.LoadBattleUI(BeginBattle));
     }
 
-    /// <summary>Vehicles near the player's tier, for the bots and for the player's next lives.</summary>
+    /// <summary>
+    /// Chooses the vehicles for the player's next lives and, unless the bots have a
+    /// queue, also for the bots: all near the tier of the player's first vehicle.
+    /// </summary>
     private void ChooseVehicles(VehicleInfo first)
     {
         if (_botStrategyType == VehicleStrategyType.Queue)

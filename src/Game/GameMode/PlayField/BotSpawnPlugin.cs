@@ -30,7 +30,9 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
     public static List<VehicleInfo> Candidates =>
         VehicleInfoManager.Instance.GetFilteredBotVehicles(int.MinValue, int.MaxValue, allowArtillery: true, VehicleInfo.Type.Ground);
 
-    /// <summary>A random vehicle that can move from this position: on a coast, neither boats on a meadow nor tanks in the sea.</summary>
+    /// <summary>
+    /// A random vehicle that can move from this position: a boat only if there is water nearby, another vehicle only if there is land.
+    /// </summary>
     public static VehicleInfo? PickFor(Vector3 position)
     {
         bool hasWater = HasWay(NavArea.Water), hasLand = !hasWater || HasWay(NavArea.Walkable);

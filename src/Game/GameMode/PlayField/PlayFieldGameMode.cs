@@ -54,7 +54,7 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
             ShowRespawnPickUI();
     }
 
-    /// <summary>A trial ignores the battle rules, but its vehicle must suit the map.</summary>
+    /// <summary>An error if the vehicle to be tried does not suit the map. The battle rules do not apply to a trial.</summary>
     protected override string? GetStartError() =>
         trialVehicle is null || _selectedMap is null || trialVehicle.CanSpawnOnMap(_selectedMap.GetMapSupportVehicleTypes()) ? null : LocalizationManager.Get("VehicleNotForMap");
 

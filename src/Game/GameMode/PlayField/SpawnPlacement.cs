@@ -10,7 +10,10 @@ public static class SpawnPlacement
     /// <summary>In radians. Golden-angle spiral (Vogel 1979): spreads positions evenly around the first position.</summary>
     private const float GoldenAngle = 2.39996f;
 
-    /// <summary>The navmesh follows the ground only roughly, so the ray to the ground starts this far above it.</summary>
+    /// <summary>
+    /// In metres: how far above the navmesh the ray to the ground starts, since the navmesh
+    /// follows the ground only roughly, and how far above the ground units are placed.
+    /// </summary>
     private const float ProbeHeight = 4, Lift = 0.3f;
 
     /// <summary>

@@ -13,14 +13,20 @@ public static class SpawnPosition
     public static Vector3 For(VehicleInfo vehicle, Vector3 position, float altitude = Aircraft) =>
         vehicle.type == VehicleInfo.Type.Aviation ? position + new Vector3(0, altitude, 0) : position;
 
-    /// <summary>The position at a start point that faces the other side.</summary>
+    /// <summary>The position where a unit spawns, given a start point that is directed towards the other side.</summary>
     public static Vector3 Facing(VehicleInfo vehicle, Transform start) => vehicle.type == VehicleInfo.Type.Aviation ? GetAircraftStart(start) : start.Position;
 
-    /// <summary>The position of an aircraft. Directly above the start points, the two sides would meet head-on with all guns in range.</summary>
+    /// <summary>
+    /// The position of an aircraft: above the start point and far behind it. Directly
+    /// above it, aircraft of both sides would begin with each other in range.
+    /// </summary>
     public static Vector3 GetAircraftStart(Transform start) =>
         FlightPathFollowerBase.AtLeast(start.Position + new Vector3(0, Aircraft, 0) - FlightPathFollowerBase.FlatHeading(start.Forward) * Approach, Aircraft);
 
-    /// <summary>Raises a position that lies below the ground or the water. A zone has one height but slopes do not, and maps change.</summary>
+    /// <summary>
+    /// Raises a position that lies below the ground or the water. That happens in zones
+    /// on a slope, since a zone has a single height, and after changes to the map.
+    /// </summary>
     public static Vector3 SnapToSurface(Vector3 position)
     {
         // The margin leaves positions on the surface unchanged.

@@ -17,7 +17,7 @@ public sealed class SpectatorPlugin : GameModePlugin
         camera.OnVehicleLoaded.AddListener(() => camera.CameraController!.StaysAboveGround = true);
     }
 
-    /// <summary>For a frame, the wreck's camera is gone and the free one is not ready. Keep the view in place meanwhile.</summary>
+    /// <summary>Keeps the view in place for the frame in which the wreck's camera is gone and the free camera is not ready yet.</summary>
     public override void LateUpdate()
     {
         if (_freeCamera is { IsLoaded: false, IsGone: false })

@@ -8,7 +8,7 @@ public sealed class BattleRewardSceneBehavior : SceneListener
     /// <summary>Direction from an aircraft to the camera.</summary>
     private static readonly Vector3 ViewOfAircraft = new(10, -2, 25);
 
-    // The part of the picture between title and figures, in fractions of half its height from the centre.
+    // The free part of the picture: its extent above and below the centre, and the width taken by the figures, in halves of the picture's height.
     private const float FreeAbove = 0.68f, FreeBelow = 0.85f, WidthOfFigures = 0.76f;
 
     public SceneObject? mainCameraObject;
@@ -96,7 +96,7 @@ public sealed class BattleRewardSceneBehavior : SceneListener
             _ => Bounds.FromCenter(unit.GetPosition(), Vector3.One)
         };
 
-        // Wings and fuselage form a cross, so the corners of their box are empty.
+        // Use a smaller box for aircraft: wings and fuselage form a cross, so the corners of their bounds are empty.
         (Quaternion view, Vector3 extents) = unit is FlightInitSystem ? (Turn.Look(-ViewOfAircraft), box.Extents * 0.75f) : (_originalRot, box.Extents);
         Camera camera = mainCameraObject!.Get<Camera>()!;
         float aspect = (float)camera.PixelSize.X / camera.PixelSize.Y, slope = MathF.Tan(camera.FieldOfView / 2 * Turn.ToRadians), distance = 0;

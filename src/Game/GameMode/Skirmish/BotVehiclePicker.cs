@@ -40,7 +40,9 @@ public static class BotVehiclePicker
         int Distance(VehicleInfo vehicle) => Math.Max(0, Math.Max(minRank - vehicle.GetRank(), vehicle.GetRank() - maxRank));
     }
 
-    /// <summary>Some tiers have mostly anti-aircraft vehicles. Lowers the minimum until other land vehicles are in the majority.</summary>
+    /// <summary>
+    /// Lowers the minimum tier until most land vehicles in the range are not anti-aircraft ones, since some tiers have little else.
+    /// </summary>
     public static int LowerMinRankForTanks(int min, int max)
     {
         VehicleInfo[] onLand = [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false).Where(vehicle =>

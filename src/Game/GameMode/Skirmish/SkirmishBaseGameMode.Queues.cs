@@ -14,7 +14,7 @@ public abstract partial class SkirmishBaseGameMode
 
     private string FriendQueueLabel => _sameQueueForBothTeams ? "VehicleQueue" : "FriendVehicleQueue";
 
-    /// <summary>Queues have no ranks, so they allow the default range.</summary>
+    /// <summary>The range of ranks for soldiers' weapons. Queues have no ranks, so battles with queues use the default range.</summary>
     public override (int Min, int Max) GetArmyWeaponRankRange() =>
         _strategyType == VehicleStrategyType.Queue ? DefaultArmyWeaponRankRange : (_friendMinRank, _friendMaxRank);
 

@@ -148,7 +148,10 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
         return VehicleInfoManager.RandomPickVehicleFromList(FindBots(minRank, maxRank, kind), BotVehiclePicker.ClampTypeBudget(mostTypes, sides));
     }
 
-    /// <summary>Few tiers have aircraft, so these come from the nearest tier that has any.</summary>
+    /// <summary>
+    /// Vehicles of one type for bots, in this range of tiers. Few tiers have
+    /// aircraft, so aircraft may come from the nearest tier that has any.
+    /// </summary>
     private List<VehicleInfo> FindBots(int minRank, int maxRank, VehicleInfo.Type kind, MapData? map = null) => kind == VehicleInfo.Type.Aviation
         ? BotVehiclePicker.OfNearestTiers(VehicleInfoManager.Instance.GetFilteredBotVehicles(int.MinValue, int.MaxValue, _isArtillery, kind, map), minRank, maxRank)
         : VehicleInfoManager.Instance.GetFilteredBotVehicles(minRank, maxRank, _isArtillery, kind, map);

@@ -46,7 +46,8 @@ public sealed partial class WarZoneGameMode
     }
 
     /// <summary>
-    /// If no vehicle of the player's queue can be used, the battle still starts: it gives the player other vehicles and says so.
+    /// It is no error if none of the vehicles in the player's queue can be
+    /// used: the battle then gives the player other vehicles, and says so.
     /// </summary>
     protected override string? GetStartError() => ChosenMap is not { } map ? LocalizationManager.Get("NoMapForMode")
         : _playerQueue is null ? LocalizationManager.Get("NoQueueSelected")

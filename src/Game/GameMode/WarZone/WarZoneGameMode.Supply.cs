@@ -148,7 +148,7 @@ public sealed partial class WarZoneGameMode
         EnterSpectatorMode();
     }
 
-    /// <summary>The player can buy nothing more and watches the rest.</summary>
+    /// <summary>Lets the player watch the rest of the battle. Called when the player can buy no more vehicles.</summary>
     private void EnterSpectatorMode()
     {
         if (OBService.Instance is not null)
@@ -173,8 +173,8 @@ public sealed partial class WarZoneGameMode
     }
 
     /// <summary>
-    /// Everybody can afford a first vehicle: if all vehicles of a queue cost more than the initial points, as
-    /// aircraft do, the player begins with the price of the cheapest.
+    /// Creates a participant's supply from a queue. If all its vehicles cost more than the
+    /// initial points, as aircraft do, the participant begins with the price of the cheapest one.
     /// </summary>
     private SupplyStock Fill(List<VehicleInfo> queue) => new(queue, Math.Max(WarZoneConst.InitialSP, queue.Select(PriceOf).DefaultIfEmpty().Min()));
 

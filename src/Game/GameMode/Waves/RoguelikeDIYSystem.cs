@@ -20,7 +20,9 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
 
     private const string GrowthPathKey = "ROGUELIKE_GROWTH_PATH", RankKey = "ROGUELIKE_DIY_RANK";
 
-    /// <summary>Fixed ID, so that statistics count it as one vehicle, whichever parts it has.</summary>
+    /// <summary>
+    /// ID of the drafted vehicle. It is fixed, so that statistics count all drafted vehicles as one, whichever parts they have.
+    /// </summary>
     private const string DraftedVehicle = "8c1f2f0e-5b0d-4a43-9d51-6f2c3e7a90b4";
 
     private const int DefaultRank = 5, LevelsPerRankUp = 3, DraftTolerance = 2, MaxRankSearchRange = 5, DraftCards = 6, ChoiceCards = 3;

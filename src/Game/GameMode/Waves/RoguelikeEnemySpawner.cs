@@ -51,7 +51,7 @@ public sealed class RoguelikeEnemySpawner(
         }
     }
 
-    /// <summary>Called when the player has a new vehicle.</summary>
+    /// <summary>Makes the enemies follow the player's new vehicle.</summary>
     public void UpdateChaseTargets() => _currentWaveBots.ForEach(SetBotFollowPlayer);
 
     /// <summary>Removes living enemies, which does not count as kills. Wrecks remove themselves.</summary>

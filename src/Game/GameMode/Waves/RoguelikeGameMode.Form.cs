@@ -11,7 +11,7 @@ public sealed partial class RoguelikeGameMode
     private int _configuredWaveCount = 15;
     private VehicleInfo? _selectedVehicleInfo;
 
-    /// <summary>Replaces the garage's vehicle if that cannot take part.</summary>
+    /// <summary>The vehicle that the mode has chosen because the garage's vehicle cannot take part; null if that can.</summary>
     private VehicleInfo? _standIn;
     private MapData? _selectedMap;
 

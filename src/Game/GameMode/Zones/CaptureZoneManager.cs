@@ -42,7 +42,7 @@ public sealed class CaptureZoneManager : IManager<CaptureZoneManager>
     public void SetCapturingZoneStatus(long id, float progress, TeamManager.Team capturingTeam, ECaptureStage stage) =>
         GetCaptureZone(id)?.SetZoneStatus(progress, capturingTeam, stage);
 
-    /// <summary>All zones in the order in which they were added. This is the list itself: do not keep it.</summary>
+    /// <summary>All zones in the order in which they were added. The list is not a copy and will change, so do not store it.</summary>
     public List<CaptureZoneInfo> GetCaptureZoneInfos() => _infos;
     public List<CaptureZoneComponent> GetZoneComponents() => _components;
 
@@ -73,7 +73,7 @@ public sealed class CaptureZoneManager : IManager<CaptureZoneManager>
         VtrEventManager.FastDispatchEvent<RefreshCaptureFlagEvent>();
     }
 
-    /// <summary>Called when the battle is over.</summary>
+    /// <summary>Removes all zones. Called when the battle is over.</summary>
     public void Clear()
     {
         foreach (CaptureZoneComponent component in _components)

@@ -17,7 +17,8 @@ public sealed partial class CaptureZonePlugin
     public void UnregisterBot(AbstractBattlePlayer player) => _botTasks.Remove(player);
 
     /// <summary>
-    /// A bot's task returns to its pool when the vehicle is lost or the player takes it over. The next task needs a zone again.
+    /// Gives a new task to each bot that has none. A bot loses its task, and with it
+    /// its zone, when its vehicle is destroyed or the player takes the vehicle over.
     /// </summary>
     private void RenewTasks()
     {

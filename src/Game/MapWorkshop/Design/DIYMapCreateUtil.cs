@@ -17,7 +17,7 @@ public static class DIYMapCreateUtil
 
     private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");
 
-    /// <summary>Number of requested items, and up to which number the requests are cancelled because their map was closed.</summary>
+    /// <summary>Number of items requested so far, and number of the last request that was cancelled because its map was closed.</summary>
     private static int _requestCount, _cancelledUpTo;
 
     /// <summary>
@@ -177,7 +177,7 @@ public static class DIYMapCreateUtil
         }
         catch (BudgetExceededException)
         {
-            // The code that loads the map reports this after all items were tried.
+            // Do not report the exceeded budget for each item: the code that loads the map reports it once, at the end.
         }
         catch (BadDataException e)
         {

@@ -93,7 +93,7 @@ public static class DIYMapSerializationUtil
             await PlantBatcher.GatherAsync(Items().OfType<DIYMapPropItemComponent>());
         }
 
-        // A failed item that is in the scene nevertheless lacks only its landscape.
+        // Leave out failed items that are in the scene nevertheless: only the landscape that they load is missing.
         HashSet<string> standing = [.. Items().Select(static item => item.ruleGuid)];
         return CollectUnavailable(design, design.rules.FindAll(rule => failed.Contains(rule) && !standing.Contains(rule.ruleGuid)));
 

@@ -78,7 +78,7 @@ internal static class MapThumbnailRenderer
         return sum / weight / byte.MaxValue;
     }
 
-    /// <summary>Heightmap and colours, in the resolution of the picture.</summary>
+    /// <summary>Heights and colours of the map's land and items, in the resolution of the picture.</summary>
     private sealed class HeightRaster(Vector3 corner, float scale)
     {
         private const int Depth = (int)(Height / Tilt);
@@ -156,7 +156,7 @@ internal static class MapThumbnailRenderer
         /// <summary>True if the cell is not empty.</summary>
         private bool IsLand(int x, int z) => _colours[x, z] != Vector3.Zero;
 
-        /// <summary>Samples height and colour of each cell between two corners. The higher value stays.</summary>
+        /// <summary>Samples height and colour of each cell between two corners. A cell that already has a greater height keeps it.</summary>
         private void Fill(Vector3 from, Vector3 to, Func<Vector2, (float Height, Vector3 Colour)?> look)
         {
             for (int x = Column(from.X - corner.X, Width); x < Column(to.X - corner.X, Width); x++)

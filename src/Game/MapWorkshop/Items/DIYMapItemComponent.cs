@@ -20,7 +20,7 @@ public abstract class DIYMapItemComponent : SceneListener
         [typeof(DIYMapEnvironSkyItemComponent)] = [typeof(DIYMapLightItemComponent), typeof(DIYMapFogItemComponent)]
     };
 
-    /// <summary>Sorts items in the order of their creation. Their models are loaded in any order.</summary>
+    /// <summary>Sorts items in the order of their creation, which differs from the order in which their models are loaded.</summary>
     public static readonly Comparer<DIYMapItemComponent> ByOrder = Comparer<DIYMapItemComponent>.Create(static (a, b) => (a.Order, a.Id).CompareTo((b.Order, b.Id)));
 
     private readonly List<(RigidBody Body, bool WasKinematic)> _rigidBodies = [];
@@ -30,7 +30,7 @@ public abstract class DIYMapItemComponent : SceneListener
     /// <summary>GUID of this copy in the design.</summary>
     public string ruleGuid { get; set; } = "";
 
-    /// <summary>See <see cref="ByOrder"/>.</summary>
+    /// <summary>Number of the item in the order of creation, by which <see cref="ByOrder"/> sorts.</summary>
     public int Order { get; internal set; }
 
     /// <summary>Whether the item was created for a battle, not for the workshop.</summary>
@@ -73,7 +73,7 @@ public abstract class DIYMapItemComponent : SceneListener
 
     public virtual void OnDeselect()
     {
-        // The player may have changed a value and deselected the item within one frame.
+        // Apply the last changes: the player may have changed a value and deselected the item within one frame.
         if (Object.ActiveInTree)
             OnFrame(0);
         isEdit = false;

@@ -7,7 +7,10 @@ namespace Vantrel.Core;
 public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIYMapTerrainItemComponentJson>
 {
     private const int MaxCells = 65_536;
-    /// <summary>Range in which other ground is searched when the terrain is laid over it.</summary>
+    /// <summary>
+    /// In metres: how far above and below the terrain other ground is searched
+    /// when the terrain is laid over that, and the gap left between the two.
+    /// </summary>
     private const float OverlapReach = 500, OverlapGap = 0.01f;
 
     private HeightField _field = null!;
@@ -121,7 +124,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         Workshop?.ExecuteCommand(step);
     }
 
-    /// <summary>Lays the terrain over the ground below or above it.</summary>
+    /// <summary>Changes the heights so that the terrain covers the other ground on the map, whether that lies below or above.</summary>
     public void OverlapTerrain() => Reshape(() =>
     {
         _collider.Enabled = false;
@@ -164,7 +167,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     /// <summary>Removes any rotation and scale.</summary>
     public override void OnMoved() => (Transform.Rotation, Transform.LocalScale) = (Quaternion.Identity, Vector3.One);
 
-    /// <summary>Called when all items are there: only now is it known what stands on the terrain.</summary>
+    /// <summary>Updates the grass when all items are on the map, since none grows below them.</summary>
     public override void OnSceneLoaded()
     {
         base.OnSceneLoaded();

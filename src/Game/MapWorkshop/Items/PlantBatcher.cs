@@ -28,7 +28,9 @@ public sealed class MapPlant : SceneComponent
 /// </summary>
 public static class PlantBatcher
 {
-    /// <summary>An inactive object with a <see cref="PlantRenderer"/> and <see cref="FallingTrees"/>.</summary>
+    /// <summary>
+    /// Name of the prefab for the batches: an inactive object with a <see cref="PlantRenderer"/> and <see cref="FallingTrees"/>.
+    /// </summary>
     public const string Template = "mapwoods.prefab";
 
     internal static async Task GatherAsync(IEnumerable<DIYMapPropItemComponent> items)

@@ -199,7 +199,7 @@ public sealed partial class MapDIYGameMode
     }
 
     /// <summary>
-    /// Text of everything that could be lost. Excludes which folders are open, and the GUID, which an example gets when it is saved.
+    /// The design as text, to detect unsaved work. Excludes which folders are open, and the GUID, which an example gets when it is saved.
     /// </summary>
     private static string Describe(DIYMapUserDefined design)
     {

@@ -23,7 +23,9 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     /// <summary>Items of the open design that are not installed. They are saved again unchanged.</summary>
     private DIYMapUserDefined _leftOut = new();
 
-    /// <summary>Lists are updated once a frame, since hundreds of items may be added.</summary>
+    /// <summary>
+    /// True if items were added or removed since the lists were updated. That is done once a frame, since hundreds of items may be added.
+    /// </summary>
     private bool _hasNewItems;
 
     public MapDIYGameMode() => _commands = new MapDIYCommandContainer(this);

@@ -23,10 +23,10 @@ public static partial class DIYCreateVehicleUtil
     /// </summary>
     private const long Weapon = 200, Trailer = 3000;
 
-    /// <summary>Cost of each shell that a gun fires in a second, up to a maximum rate, since shells in flight take time.</summary>
+    /// <summary>Cost of each shell that a gun fires in a second, up to a maximum rate, since each shell in flight has to be simulated.</summary>
     private const float CostPerShell = 200, MaxShellsPerSecond = 50;
 
-    /// <summary>Maximum number of a vehicle's colliders that push others. Each touching pair takes time.</summary>
+    /// <summary>Maximum number of a vehicle's colliders that push others, since the physics solve each touching pair separately.</summary>
     private const int MaxColliders = 200;
 
     /// <summary>
@@ -235,7 +235,8 @@ public static partial class DIYCreateVehicleUtil
     }
 
     /// <summary>
-    /// Applies the game's paint to a new part, in its own copies of the materials. The moving tracks of finished hulls keep theirs.
+    /// Applies the game's paint to a new part, which gets its own copies of the
+    /// materials. The moving tracks of finished hulls keep their unpainted material.
     /// </summary>
     public static Task PaintAsync(DIYBaseReference reference)
     {

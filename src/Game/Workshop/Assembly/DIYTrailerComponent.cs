@@ -61,7 +61,7 @@ public sealed class DIYTrailerComponent : SceneComponent
 
         List<MeshRenderer> renderers = Object.Collect<MeshRenderer>();
 
-        // The renderers of a second trailer may be marked already.
+        // Skip renderers that are marked already, as those of a second trailer may be.
         foreach (MeshRenderer renderer in renderers.Where(static renderer => renderer.Object.Get<DIYTrailerRendererComponent>() is null))
             renderer.Object.Add<DIYTrailerRendererComponent>();
         Matrix4x4.Invert(Transform.Matrix, out Matrix4x4 toOwn);
