@@ -1,6 +1,9 @@
 namespace Vantrel.Engine;
 
-/// <summary>View of one camera, for deciding which bodies need interpolation between two steps. Through a scope it sees far.</summary>
+/// <summary>
+/// View of one camera, for deciding which bodies need interpolation between two steps. Its zoom counts: a scope shows small motions far
+/// away.
+/// </summary>
 internal readonly struct InterpolationViewer
 {
     /// <summary>Radius in metres in which everything counts as seen: the camera may turn at any moment, and the player hears what is near.</summary>
@@ -28,7 +31,10 @@ internal readonly struct InterpolationViewer
         _pixels = view.IsOrthographic ? float.PositiveInfinity : view.Magnification * view.Size.Y;
     }
 
-    /// <summary>Whether a jump of that many metres shows: the point is in the picture, and the jump covers at least a pixel.</summary>
+    /// <summary>
+    /// Whether the camera would show a jump of this many metres: the point is near, or it is in the picture and the jump covers at least a
+    /// pixel.
+    /// </summary>
     public bool CanSeeMotion(Vector3 point, float motion)
     {
         Vector3 sight = point - _position;

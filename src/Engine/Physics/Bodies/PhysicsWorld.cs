@@ -20,13 +20,16 @@ public sealed partial class PhysicsWorld : SceneService
     /// <summary>Waking a thread takes as long as solving several vehicles.</summary>
     private const int VehiclesPerJob = 32;
 
-    /// <summary>Metres in a step. Faster bodies are always interpolated: they are also heard, and their pitch would waver.</summary>
+    /// <summary>
+    /// Distance in metres. Bodies that move further in a step are always interpolated, even unseen ones: the pitch of their sound would
+    /// waver.
+    /// </summary>
     private const float MaxUnseenDistance = 0.5f;
 
     /// <summary>Initial slots in the solver's table of near shapes, two for each pair. The table grows by itself.</summary>
     private const int PlacesForPairs = 1024;
 
-    // Parents before children: in this order their poses are written to the scene.
+    // Bodies that take part in the steps, parents before children: in this order their poses are written to the scene.
     private readonly List<RigidBody> _moving = [];
     private readonly List<WheelSet> _vehicles = [];
     private readonly List<Joint> _broken = [];
@@ -119,7 +122,7 @@ public sealed partial class PhysicsWorld : SceneService
 
     protected internal override void OnFrameBegin(float stepFraction)
     {
-        // Most frames have no step of their own. Without this, objects that the game moved in the last frame would jump back.
+        // Most frames have no physics step. Without this call, objects that the game moved in the last frame would jump back.
         ApplyExternalMoves();
         _viewers.Clear();
         foreach (Camera camera in _pipeline.Cameras)
@@ -136,7 +139,9 @@ public sealed partial class PhysicsWorld : SceneService
         }
     }
 
-    /// <summary>Adds a body to the steps or removes it. Most bodies of a vehicle only follow their objects.</summary>
+    /// <summary>
+    /// Includes a body in the steps, or excludes it. Most bodies of a vehicle are excluded, since they only follow their objects.
+    /// </summary>
     internal void SetMoving(RigidBody body, bool isMoving)
     {
         if (_moving.Contains(body) == isMoving)

@@ -81,7 +81,9 @@ public sealed partial class RigidBody
 
     public void AddRelativeTorque(Vector3 torque, ForceMode mode = ForceMode.Force) => AddTorque(Vector3.Transform(torque, Rotation), mode);
 
-    /// <summary>The motion between sub-steps. Unlike the public properties these do not wake the body, or none would ever sleep.</summary>
+    /// <summary>
+    /// Velocity between sub-steps. Unlike the public properties, the live ones do not wake the body; otherwise none would ever sleep.
+    /// </summary>
     internal Vector3 LiveVelocity
     {
         get => _solverBody is null ? _velocity : _solverBody.Data.Velocity;
@@ -189,7 +191,7 @@ public sealed partial class RigidBody
         if (angle > 1e-6f)
             _rotation = Quaternion.Normalize(Quaternion.CreateFromAxisAngle(Vector3.Normalize(_angularVelocity), angle) * _rotation);
 
-        // 1 for each free axis, 0 for each frozen one. Takes the first of three flags.
+        // 1 for each free axis, 0 for each frozen one. Takes the flag for X; those for Y and Z follow it.
         Vector3 Free(Freeze first) => new(
             (_constraints & first) == 0 ? 1 : 0,
             ((int)_constraints & (int)first << 1) == 0 ? 1 : 0,

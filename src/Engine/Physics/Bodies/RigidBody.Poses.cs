@@ -79,7 +79,9 @@ public sealed partial class RigidBody
         }
     }
 
-    /// <summary>Pose of an object below this one in the body's frame, from local values alone: exact however far out the body is.</summary>
+    /// <summary>
+    /// Pose of an object below this body, in the body's frame. Uses local values only, which stay exact far from the world's origin.
+    /// </summary>
     internal (Vector3 Position, Quaternion Rotation) PoseOnBody(Transform below)
     {
         Vector3 position = Vector3.Zero;
@@ -218,7 +220,7 @@ public sealed partial class RigidBody
         }
         else if (!_isKinematic && Transform.Version != _syncedVersion)
         {
-            // The interpolation of the body above has moved this one along.
+            // Restore the simulated pose, since the interpolation of the body above has moved this one along.
             Transform.SetPose(_position, _rotation);
         }
     }
@@ -242,7 +244,7 @@ public sealed partial class RigidBody
         }
     }
 
-    /// <summary>The body ends at its target, or where the body above has taken it.</summary>
+    /// <summary>Sets the pose of a kinematic body after the step: its target, or where the body above has taken it.</summary>
     private void EndDrivenMotion()
     {
         if (_solverBody is null)

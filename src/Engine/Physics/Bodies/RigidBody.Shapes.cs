@@ -72,7 +72,7 @@ public sealed partial class RigidBody
         Refresh();
     }
 
-    /// <summary>Called before each step: layers may have changed, and turrets may have turned.</summary>
+    /// <summary>Updates the solver's shapes before each step: layers may have changed, and turrets may have turned.</summary>
     internal void RefreshForStep()
     {
         foreach (Collider collider in _candidates)

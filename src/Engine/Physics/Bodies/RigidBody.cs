@@ -204,7 +204,7 @@ public sealed partial class RigidBody : SceneComponent
         _solverBody?.SetActivationState(true);
     }
 
-    /// <summary>The solver's body; null if there is nothing to solve.</summary>
+    /// <summary>The solver's body; null while the body has no joints, no wheels and no colliders that push others.</summary>
     internal SolverBody? SolverBody => _solverBody;
 
     /// <summary>Whether a component on the body's object has collision hooks. Looked up before each step.</summary>

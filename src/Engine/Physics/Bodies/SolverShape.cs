@@ -53,7 +53,9 @@ internal sealed class SolverShape : TransformedShape
     public static bool HasForm(Collider collider) =>
         collider is BoxCollider or SphereCollider or CapsuleCollider or MeshCollider { Convex: true, Mesh.Positions.Length: >= 4 };
 
-    /// <summary>Whether a collider that has a form pushes now. Water boxes, detection boxes and the like have no partners.</summary>
+    /// <summary>
+    /// Whether a collider that has a form pushes now. Water boxes and detection boxes, for example, are on layers that push nothing.
+    /// </summary>
     public static bool IsPushing(Collider collider)
     {
         if (!collider.IsWorking || collider.IsTrigger || collider.Queries is not { } queries)

@@ -1,13 +1,14 @@
 namespace Vantrel.Engine;
 
-// Depenetration, then collide and slide. Positions are those of the capsule's centre; only the result is written to the scene.
+// How a character moves: depenetration, then collide and slide. Positions are those of the capsule's centre; only the result is written to
+// the scene.
 public sealed partial class CharacterController
 {
     /// <summary>A corner of two walls on a slope takes three slides.</summary>
     private const int MaxSlides = 4;
     private const float MinMove = 1e-5f;
 
-    /// <summary>In degrees. Over a steeper edge a character falls.</summary>
+    /// <summary>Steepest ground that a character follows downhill, in degrees. Past a steeper edge it falls.</summary>
     private const float MaxDescentSlope = 60;
 
     private readonly List<ControllerHit> _touched = [];
@@ -17,7 +18,7 @@ public sealed partial class CharacterController
     private readonly List<Collider> _near = [];
     private Bounds _nearBounds = Bounds.Empty;
 
-    /// <summary>The body that pushes the character at present. It is no obstacle meanwhile.</summary>
+    /// <summary>The body that pushes the character at present. While it does, it is no obstacle.</summary>
     private RigidBody? _shover;
 
     private QueryParameters Obstacles => new()
@@ -96,7 +97,7 @@ public sealed partial class CharacterController
         _shover = null;
     }
 
-    /// <summary>The shortest level way out of something that has swallowed the capsule's axis; zero if there is none near.</summary>
+    /// <summary>The shortest level way out of a collider that contains the capsule's axis; zero if there is none near.</summary>
     private Vector3 FindEscape(Collider other, Vector3 at)
     {
         const int directions = 8, maxSteps = 12;

@@ -29,7 +29,7 @@ public sealed partial class CharacterController : Collider
     /// <summary>The highest step that the character walks up, in metres.</summary>
     public float StepOffset = 0.3f;
 
-    /// <summary>Distance that it keeps from all obstacles, so that no move begins in contact.</summary>
+    /// <summary>Distance in metres that the character keeps from all obstacles, so that no move begins in contact.</summary>
     public float SkinWidth = 0.02f;
 
     [Stored]
@@ -46,7 +46,7 @@ public sealed partial class CharacterController : Collider
         set { field = value; ShapeChanged(); }
     } = 0.5f;
 
-    /// <summary>From end to end, with both caps.</summary>
+    /// <summary>Height of the capsule in metres, with both caps.</summary>
     [Stored]
     public float Height
     {
@@ -54,18 +54,22 @@ public sealed partial class CharacterController : Collider
         set { field = value; ShapeChanged(); }
     } = 2;
 
-    /// <summary>Whether the last move ended on ground that it can stand on.</summary>
+    /// <summary>Whether the last move ended on ground on which the character can stand.</summary>
     public bool IsGrounded { get; private set; }
 
-    /// <summary>Velocity that the last move achieved, by the time of its frame. Being pushed does not count.</summary>
+    /// <summary>
+    /// Velocity of the last move: the distance that the character covered, by the time of the frame. Being pushed does not count.
+    /// </summary>
     public Vector3 Velocity { get; private set; }
 
     internal override bool IsStatic => false;
 
-    /// <summary>From the middle to the centre of the upper cap.</summary>
+    /// <summary>Vector from the capsule's middle to the centre of its upper cap.</summary>
     private Vector3 HalfAxis => new(0, MathF.Max(0, Height / 2 - Radius), 0);
 
-    /// <summary>Moves sideways first, then up or down. A character on the ground that does not rise follows it downhill.</summary>
+    /// <summary>
+    /// Moves sideways first, then up or down. A character on the ground follows it downhill, unless the move leads upwards.
+    /// </summary>
     public CollisionFlags Move(Vector3 displacement)
     {
         if (!float.IsFinite(displacement.LengthSquared()))
@@ -97,7 +101,7 @@ public sealed partial class CharacterController : Collider
 
     private void TellHooks()
     {
-        // A hook may add or remove components, and move the character again.
+        // Loop by index: a hook may add or remove components, and move the character again.
         for (int i = 0; i < Object.Components.Count; i++)
         {
             for (int k = 0; k < _touched.Count && Object.Components[i] is IControllerHooks hooks and SceneComponent { IsWorking: true }; k++)

@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Simulates the meshes on its object's children as tumbling boxes. They are cosmetic: vehicles push them, and they push only each other.
-/// Disabling it puts them back together.
+/// Disabling the component puts the pieces back together.
 /// </summary>
 public sealed class Debris : SceneComponent
 {

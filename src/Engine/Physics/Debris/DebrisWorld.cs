@@ -6,8 +6,8 @@ using Body = Jitter2.Dynamics.RigidBody;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A second solver for <see cref="Debris"/>, stepped by a job while the first one moves the vehicles. It has its own rough copy of
-/// the ground below each heap, so the two share nothing.
+/// A second solver for <see cref="Debris"/>, stepped by a job while the main solver moves the vehicles. It has its own rough copy of the
+/// ground below each heap, so the two share nothing.
 /// </summary>
 public sealed class DebrisWorld : SceneService
 {
@@ -30,7 +30,7 @@ public sealed class DebrisWorld : SceneService
 
     public int PieceCount => _pieces.Count;
 
-    /// <summary>Runs after the vehicles: the job works while they are simulated.</summary>
+    /// <summary>Comes after the physics of the vehicles, so that its job works while they are simulated.</summary>
     public override int Order => -50;
 
     public override void Dispose()

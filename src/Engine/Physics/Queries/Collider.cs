@@ -143,7 +143,7 @@ public abstract class Collider : SceneComponent, ITreeItem
         AttachedBody = null;
     }
 
-    /// <summary>Call it when size or shape changes.</summary>
+    /// <summary>Must be called when the collider's size or shape has changed.</summary>
     private protected void ShapeChanged()
     {
         Queries?.ShapeChanged(this);

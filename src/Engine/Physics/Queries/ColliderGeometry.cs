@@ -80,7 +80,7 @@ internal static class ColliderGeometry
             return Vector3.Transform(round.OnSurface(collider.Pose.PointToLocal(point)), collider.Pose.ToWorld);
 
         // Search around the point with a growing radius, until nothing outside can be nearer than the point found. Most points are close
-        // by, and a sixty-fourth of a map has thousands of faces.
+        // by, while a ground collider has thousands of faces.
         const float farFirst = 1;
         Bounds whole = collider.Pose.Bounds;
         float farthest = Vector3.Distance(point, whole.Center) + whole.Size.Length();

@@ -15,7 +15,9 @@ internal struct ColliderPose
     /// <summary>Whether the matrix mirrors the shape. Its front faces stay front faces all the same.</summary>
     public bool IsMirrored;
 
-    /// <summary>How far triangles reach past their edges, in the shape's own units.</summary>
+    /// <summary>
+    /// How far triangles reach past their edges, in the shape's own units, so that no ray slips through between neighbours.
+    /// </summary>
     public float EdgeTolerance;
 
     public ColliderPose(ColliderShape shape, in Matrix4x4 toWorld)
@@ -26,7 +28,7 @@ internal struct ColliderPose
         float size = Bounds.Min.LengthSquared() + Bounds.Max.LengthSquared();
         if (!Matrix4x4.Invert(toWorld, out ToLocal) || !float.IsFinite(size))
         {
-            // Scaled to nothing, empty, or not finite: its bounds must not spoil the tree for all others.
+            // The collider is empty, scaled to nothing or not finite. Its bounds must not spoil the tree for all others.
             Shape = EmptyShape.Instance;
             Vector3 position = toWorld.Translation;
             Bounds = float.IsFinite(position.LengthSquared()) ? new Bounds(position, position) : default;
@@ -41,7 +43,7 @@ internal struct ColliderPose
 
     /// <summary>
     /// Transforms a point into the shape's space. The subtraction comes first: a plain product with the inverse matrix would lose half a
-    /// millimetre some kilometres out, and shots would slip between plates.
+    /// millimetre some kilometres from the origin, and shots would slip between plates.
     /// </summary>
     public readonly Vector3 PointToLocal(Vector3 point) => Vector3.TransformNormal(point - ToWorld.Translation, ToLocal);
 

@@ -63,7 +63,7 @@ internal sealed class ColliderTree<T> where T : class, ITreeItem
     /// <summary>Call it when an item was switched on or off; its leaf stays.</summary>
     public void MarkChanged() => Version++;
 
-    /// <summary>Takes over new bounds.</summary>
+    /// <summary>Gives an item new bounds.</summary>
     public void Move(T thing, in Bounds box)
     {
         ref Bounds known = ref _boxes[thing.TreeItem];

@@ -13,7 +13,7 @@ public sealed class HeightField(int cellsX, int cellsZ, float cellSize, float[] 
     /// <summary>Length of a cell's side in metres.</summary>
     public float CellSize { get; } = cellSize;
 
-    /// <summary>Metres, row by row along X.</summary>
+    /// <summary>Heights of the samples in metres, row by row along X.</summary>
     public float[] Heights { get; } = heights;
 
     /// <summary>For each cell, row by row, whether it is a hole without ground. Null if there are no holes.</summary>

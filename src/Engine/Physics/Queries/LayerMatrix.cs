@@ -27,7 +27,7 @@ public sealed class LayerMatrix
             this[layer, other] = (mask >> other & 1) != 0;
     }
 
-    /// <summary>Whether two colliders push or trigger each other; their own layer masks come before the matrix.</summary>
+    /// <summary>Whether two colliders push or trigger each other; their own layer masks override the matrix.</summary>
     public bool ShouldCollide(Collider a, Collider b)
     {
         int layerOfA = a.Object.Layer;

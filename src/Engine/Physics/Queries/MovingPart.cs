@@ -13,7 +13,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
     private readonly QueryScene _queries;
     private readonly Lock _gate = new();
 
-    // As of the last sync, like everything that queries see.
+    // These matrices are those of the last sync, like everything that queries see.
     private Matrix4x4 _rootMatrix;
     private Matrix4x4? _interpolatedToSimulated;
     private Matrix4x4 _toWorld = Matrix4x4.Identity;
@@ -68,7 +68,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         }
     }
 
-    /// <summary>Bounds of all colliders in the world.</summary>
+    /// <summary>Bounds in the world of all the part's colliders.</summary>
     public Bounds Box
     {
         get
@@ -132,7 +132,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         HasMoved = false;
         Matrix4x4 rootMatrix = Root.Matrix;
         Matrix4x4? drawnToSimulated = Body?.InterpolatedToSimulated;
-        // Interpolated bodies return to exactly the pose that they had.
+        // Compare exactly, since interpolated bodies return to the same pose to the last digit.
         if (PoseVersion != 0 && rootMatrix == _rootMatrix && drawnToSimulated == _interpolatedToSimulated)
             return false;
 
@@ -219,7 +219,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         PoseVersion = _queries.NextStamp();
     }
 
-    /// <summary>The object's matrix at the last sync, to the last digit: nothing between it and the root has moved since.</summary>
+    /// <summary>Exactly the object's matrix at the last sync, since nothing between the object and the root has moved.</summary>
     private Matrix4x4 MatrixOf(Transform at) => at == Root ? _rootMatrix : at.LocalMatrix * MatrixOf(at.Parent!);
 
     private Bounds BoxOf(Collider collider)

@@ -31,7 +31,7 @@ public static partial class Physics
         return Queries.Raycast(from, dir, distance, query, new Span<RayHit>(ref hit)) > 0;
     }
 
-    /// <summary>Every hit of a ray, as far as there is room.</summary>
+    /// <summary>Every hit of a ray; if they do not fit, the nearest ones.</summary>
     public static int RaycastAll(Vector3 from, Vector3 dir, Span<RayHit> hits, float distance, in QueryParameters query) =>
         Queries.Raycast(from, dir, distance, query, hits);
 
@@ -54,7 +54,7 @@ public static partial class Physics
     public static int BoxCastAll(Vector3 center, Vector3 halfSize, Quaternion rotation, Vector3 dir, Span<RayHit> hits, float distance, in QueryParameters query) =>
         Queries.BoxCast(center, halfSize, rotation, dir, distance, query, hits);
 
-    /// <summary>The colliders that touch a ball, in the order of their ids, as far as there is room.</summary>
+    /// <summary>The colliders that touch a ball, in the order of their ids, as many as fit.</summary>
     public static int OverlapSphere(Vector3 at, float radius, Span<Collider> found, in QueryParameters query) =>
         Queries.OverlapSphere(at, radius, query, found);
 

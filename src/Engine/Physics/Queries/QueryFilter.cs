@@ -7,12 +7,15 @@ internal readonly struct QueryFilter(in QueryParameters query, bool hitsTriggers
     private readonly int _ignoredBody = query.IgnoredBody;
     private readonly bool _hitsTriggers = query.Triggers == TriggerMode.Hit || query.Triggers == TriggerMode.Default && hitsTriggersByDefault;
 
-    /// <summary>Whether the query can hit any collider of the part: a soldier is surrounded by his own plates, which stop no walker.</summary>
+    /// <summary>
+    /// Whether the query can hit any collider of the part. Skips whole parts early, such as the plates around a soldier, which do not stop
+    /// characters.
+    /// </summary>
     public bool Accepts(MovingPart part) => (_ignoredBody == 0 || part.BodyId != _ignoredBody) && (_layers & part.Layers) != 0;
 
     public bool Accepts(Collider collider)
     {
-        // The body first: a wheel's ray passes dozens of plates of its own vehicle, and this check reads only the collider itself.
+        // Test the body first: a wheel's ray passes dozens of plates of its own vehicle, and this check reads only the collider itself.
         if (!collider.IsOn || _ignoredBody != 0 && collider.BodyId == _ignoredBody)
             return false;
         return (_layers >> collider.Object.Layer & 1) != 0 && (_hitsTriggers || !collider.IsTrigger);

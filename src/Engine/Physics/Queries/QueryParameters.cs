@@ -8,7 +8,7 @@ public enum TriggerMode
     Hit
 }
 
-/// <summary>What a query looks for. A bare layer mask converts and brings the defaults of <see cref="Physics"/>.</summary>
+/// <summary>What a query looks for. A layer mask converts to it, with the defaults of <see cref="Physics"/>.</summary>
 public struct QueryParameters
 {
     public int LayerMask;

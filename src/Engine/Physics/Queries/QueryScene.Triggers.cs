@@ -90,7 +90,7 @@ public sealed partial class QueryScene
 
     private static void CallHooks(SceneObject on, Collider other, bool hasEntered)
     {
-        // A hook may add or remove components.
+        // Loop by index, since a hook may add or remove components.
         for (int i = 0; i < on.Components.Count; i++)
         {
             SceneComponent component = on.Components[i];

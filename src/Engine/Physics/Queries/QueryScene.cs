@@ -13,12 +13,10 @@ public sealed partial class QueryScene : SceneService
     /// </summary>
     internal const float EdgeTolerance = 0.0002f;
 
-    /// <summary>
-    /// Metres that the bounds of colliders are enlarged. They are compared in the world, where positions far out are less exact.
-    /// </summary>
+    /// <summary>Metres by which the bounds of colliders are enlarged: far from the world's origin, positions are less exact.</summary>
     private const float BoundsTolerance = 0.001f;
 
-    /// <summary>Longer queries are cut here: endless ones have no finite bounds.</summary>
+    /// <summary>Maximum length of a query, in metres: endless ones have no finite bounds.</summary>
     private const float MaxDistance = 100_000;
 
     private readonly Dictionary<int, Collider> _colliders = [];
@@ -149,7 +147,7 @@ public sealed partial class QueryScene : SceneService
             _triggers.Remove(collider);
     }
 
-    /// <summary>Notes that the collider's object has moved; the next sync takes that over.</summary>
+    /// <summary>Notes that the collider's object has moved; the next sync updates it.</summary>
     internal void Move(Collider collider)
     {
         if (collider.HasMoved)
@@ -307,7 +305,7 @@ public sealed partial class QueryScene : SceneService
     {
         if (collider.Part is { } part)
         {
-            // Activation takes over the current pose, so the whole part is updated first.
+            // A collider that is enabled must have its current pose at once, so its whole part is updated first.
             if (part.HasMoved)
                 part.UpdatePose();
             part.Update(collider);

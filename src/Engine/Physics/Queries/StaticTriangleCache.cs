@@ -9,7 +9,7 @@ namespace Vantrel.Engine;
 /// </summary>
 internal sealed class StaticTriangleCache
 {
-    /// <summary>In place of a face's index: the entry stands for a whole box collider, whose triangles depend on the area asked for.</summary>
+    /// <summary>Replaces a face's index in an entry for a whole box collider, whose triangles depend on the area asked for.</summary>
     public const int WholeBox = -1;
 
     /// <summary>
@@ -70,7 +70,7 @@ internal sealed class StaticTriangleCache
 
     private struct Pack
     {
-        /// <summary>Tolerance in metres for rounding far out.</summary>
+        /// <summary>Tolerance in metres for rounding errors far from the world's origin.</summary>
         private const float PlaneTolerance = 0.02f;
 
         private BvhNode _boxes;

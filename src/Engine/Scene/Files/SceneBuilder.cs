@@ -147,7 +147,7 @@ internal sealed class SceneBuilder(string file, IReferenceResolver? assets, Acti
             field.Set(component, read);
     }
 
-    /// <summary>Degrees about X, Y and Z, or a quaternion.</summary>
+    /// <summary>Reads a rotation: degrees about X, Y and Z, or a quaternion.</summary>
     private static Quaternion ReadRotation(JsonElement value)
     {
         if (value.ValueKind == JsonValueKind.Array && value.GetArrayLength() == 3)

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Path to a part of a tree, from the root down: <c>Canvas/Error:Text</c>. Of several with one name the first is meant; <c>Wheel[2]</c> is
-/// the third.
+/// Path to a part of a tree, from the root down: <c>Canvas/Error:Text</c>. Of several parts with the same name, the path means the first;
+/// <c>Wheel[2]</c> is the third.
 /// </summary>
 internal static class TreePath
 {

@@ -42,7 +42,7 @@ internal sealed class ContactEventQueue
             _touches.Add(touch);
     }
 
-    /// <summary>Call it after the step, on the scene's thread.</summary>
+    /// <summary>Calls the hooks for the contacts of the last step. Must be called after the step, on the scene's thread.</summary>
     public void Dispatch()
     {
         _touches.Sort(ContactEvent.Compare);
@@ -53,7 +53,7 @@ internal sealed class ContactEventQueue
             while (end < touches.Length && touches[end].IsSamePair(touches[start]))
                 end++;
 
-            // Hooks may remove or add bodies; the list itself does not change until the next step.
+            // Hooks may add or remove bodies. That is safe: the list of contacts does not change until the next step.
             Tell(touches[start..end]);
             start = end;
         }
@@ -104,7 +104,7 @@ internal sealed class ContactEventQueue
             if (_step - pair.LastStep < StepsToEnd)
                 continue;
 
-            // The solver reports no contacts of sleeping bodies. Keep the pair.
+            // Keep pairs of sleeping bodies: the solver reports no contacts for them.
             bool isAsleep = pair.A.Exists() && pair.B.Exists() && pair.BodyA is null or { IsSleeping: true } && pair.BodyB is null or { IsSleeping: true };
             if (isAsleep)
                 pair.LastStep = _step;

@@ -130,7 +130,7 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
 
     private void CollideWithTriangle(SolverShape shape, SolverBody body, Vector3 center, in NearTriangle triangle)
     {
-        // A triangle acts only on what stands in front of it, and only once the nearest corner has reached its plane.
+        // A triangle pushes a shape only from its front side, and only once the shape's nearest corner has reached its plane.
         Vector3 face = triangle.Normal;
         if (Vector3.Dot(center - triangle.A, face) < 0)
             return;

@@ -11,10 +11,10 @@ public enum JointMotion { Locked, Limited, Free }
 /// </summary>
 public sealed class ConfigurableJoint : Joint
 {
-    /// <summary>In degrees. No cone can be wider.</summary>
+    /// <summary>Widest possible cone, in degrees.</summary>
     private const float MaxSwing = 179;
 
-    /// <summary>In degrees. A cone without width has no direction to push back in.</summary>
+    /// <summary>Narrowest cone, in degrees. One without width has no direction to push back in.</summary>
     private const float MinSwing = 0.5f;
 
     private readonly JointMotion[] _motions = new JointMotion[6];
@@ -115,7 +115,7 @@ public sealed class ConfigurableJoint : Joint
         if (AngularYMotion == JointMotion.Free && AngularZMotion == JointMotion.Free)
             return;
 
-        // Turning about Y leans the axis along Z, and the other way round.
+        // The limits are swapped, since turning about Y leans the axis along Z, and turning about Z leans it along Y.
         EllipticalConeLimit cone = frame.Add<EllipticalConeLimit>();
         cone.Initialize(x, y, Swing(AngularZMotion, AngularZLimit), Swing(AngularYMotion, AngularYLimit));
         cone.Softness = frame.AngularSoftness;

@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 /// <summary>Limits of a hinge in degrees, counted from the pose in which the joint was attached.</summary>
 public record struct JointLimits(float Min, float Max)
 {
-    // Fields, not properties: files store them.
+    // These are public fields, since files do not store plain properties.
     public float Min = Min;
     public float Max = Max;
 }
@@ -15,7 +15,7 @@ public record struct JointLimits(float Min, float Max)
 /// <param name="Force">Maximum torque in newton metres.</param>
 public record struct JointMotor(float TargetVelocity, float Force)
 {
-    // Fields, not properties: files store them.
+    // These are public fields, since files do not store plain properties.
     public float TargetVelocity = TargetVelocity;
     public float Force = Force;
 }

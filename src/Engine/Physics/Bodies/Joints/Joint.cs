@@ -14,13 +14,13 @@ public abstract class Joint : SceneComponent
     /// <summary>Anchor on the own body, in its frame.</summary>
     public Vector3 Anchor;
 
-    /// <summary>In the own body's frame; what it means depends on the joint.</summary>
+    /// <summary>Main axis of the joint in the own body's frame, such as the one about which a hinge turns.</summary>
     public Vector3 Axis = Vector3.UnitX;
 
     /// <summary>Anchor on the other body, in its frame; without a body, in the world.</summary>
     public Vector3? ConnectedAnchor;
 
-    /// <summary>In newtons. Pulled harder, the joint removes itself.</summary>
+    /// <summary>Force in newtons above which the joint breaks and removes itself.</summary>
     public float BreakForce = float.PositiveInfinity;
 
     /// <summary>Whether the two bodies push each other.</summary>
@@ -84,7 +84,7 @@ public abstract class Joint : SceneComponent
         if (!NeedsSolver)
             return;
 
-        // A body that leaves the solver takes its constraints along.
+        // Constraints become invalid when one of their bodies leaves the solver.
         var centers = (Body.CenterOfMass, _heldBody?.CenterOfMass ?? Vector3.Zero);
         if (!_isStale && centers == _builtAround && _constraints.TrueForAll(c => c.IsValid))
             return;
@@ -95,7 +95,7 @@ public abstract class Joint : SceneComponent
         if (Body.SolverBody is not { } own || other is null)
             return;
 
-        // Angles count from the pose in which the joint was attached, not from the present one.
+        // Build the constraints in the pose in which the joint was attached: their angles count from there.
         JQuaternion present = own.Data.Orientation;
         Quaternion held = (Quaternion)other.Data.Orientation * _heldTurn;
         own.Data.Orientation = held;

@@ -3,10 +3,10 @@ namespace Vantrel.Engine;
 /// <summary>A spring of a wheel or joint.</summary>
 /// <param name="Spring">Newtons for each metre, or newton metres for each radian.</param>
 /// <param name="Damper">Newtons for each metre a second, likewise.</param>
-/// <param name="TargetPosition">Where it rests. For wheels 0 is extended and 1 is compressed.</param>
+/// <param name="TargetPosition">Position at rest. For wheels 0 is extended and 1 is compressed.</param>
 public record struct JointSpring(float Spring, float Damper, float TargetPosition)
 {
-    // Fields, not properties: files store them.
+    // These are public fields, since files do not store plain properties.
     public float Spring = Spring;
     public float Damper = Damper;
     public float TargetPosition = TargetPosition;
@@ -15,7 +15,7 @@ public record struct JointSpring(float Spring, float Damper, float TargetPositio
 /// <summary>Tyre friction by slip: rises to the extremum, falls to the asymptote and stays there. Values are fractions of the load.</summary>
 public record struct FrictionCurve(float ExtremumSlip, float ExtremumValue, float AsymptoteSlip, float AsymptoteValue, float Stiffness)
 {
-    // Fields, not properties: files store them.
+    // These are public fields, since files do not store plain properties.
     public float ExtremumSlip = ExtremumSlip;
     public float ExtremumValue = ExtremumValue;
     public float AsymptoteSlip = AsymptoteSlip;
@@ -55,7 +55,9 @@ public sealed class WheelCollider : Collider
     /// <summary>Travel of the suspension in metres, from compressed, where the wheel's object is, to extended.</summary>
     public float SuspensionDistance = 0.3f;
 
-    /// <summary>Height above the ground at which tyre forces act on the body. The higher, the less the body leans in curves.</summary>
+    /// <summary>
+    /// Height above the ground, in metres, at which tyre forces act on the body. The higher, the less the body leans in curves.
+    /// </summary>
     public float ForceAppPointDistance;
 
     /// <summary>Resistance of the turning wheel, in newton metres for each radian a second.</summary>

@@ -31,10 +31,10 @@ internal sealed class WheelSet
     /// </summary>
     private const float StopAcceleration = 30;
 
-    /// <summary>In metres per second. A slower braked wheel stands still.</summary>
+    /// <summary>Speed in metres per second below which a braked wheel counts as standing.</summary>
     private const float StandingSpeed = 0.3f;
 
-    /// <summary>In metres. A wheel that is pulled further from its anchor lets go.</summary>
+    /// <summary>Distance from its anchor, in metres, at which a standing wheel lets go.</summary>
     private const float MaxStictionOffset = 0.1f;
 
     /// <summary>How much faster or slower than the ground a slipping wheel can run, in metres per second.</summary>
@@ -43,10 +43,13 @@ internal sealed class WheelSet
     /// <summary>Margin of the collider cache around the wheels, in metres. Few vehicles leave it within a step.</summary>
     private const float NearRoom = 1;
 
-    /// <summary>Margin for fixed colliders, in metres. It is larger because these stay cached longer.</summary>
+    /// <summary>
+    /// Margin for fixed colliders, in metres. It is larger than <see cref="NearRoom"/>, since fixed colliders stay cached for several
+    /// steps.
+    /// </summary>
     private const float GroundRoom = 3;
 
-    /// <summary>In metres. A body that moves further in a frame was teleported, and its wheels have not rolled.</summary>
+    /// <summary>Distance in metres. A body that moves further in a frame was teleported, so its wheels have not rolled.</summary>
     private const float MaxRollDistance = 20;
 
     private readonly RigidBody _body;
@@ -78,7 +81,7 @@ internal sealed class WheelSet
         ? new WheelSet(body, [.. colliders.OfType<WheelCollider>().Where(static wheel => wheel.IsWorking)])
         : null;
 
-    /// <summary>How far below its own shapes the vehicle touches ground.</summary>
+    /// <summary>How far below its own shapes the vehicle can touch ground, in metres.</summary>
     public float Reach => _wheels.Max(w => w.Radius + w.SuspensionDistance);
 
     /// <summary>Reads the inputs of the wheels. Drives set the same values in every step, so only motor torque or a change wakes the body.</summary>
@@ -126,7 +129,7 @@ internal sealed class WheelSet
             else
                 wheel.Motion.GroundId = 0;
 
-            // The angle follows the displacement, not the speed: a vehicle that is shown again at another moment has not rolled there.
+            // The angle follows the distance, not the speed. A vehicle that was put somewhere else has not rolled there.
             wheel.Motion.AngularVelocity = Vector3.Dot(_body.GetPointVelocity(wheelPosition), forward) / wheel.Radius;
             if (displacement.Length() < MaxRollDistance)
                 wheel.Motion.Angle = (wheel.Motion.Angle + Vector3.Dot(displacement, forward) / wheel.Radius) % MathF.Tau;
@@ -136,7 +139,9 @@ internal sealed class WheelSet
             wheel.Motion.Load = wheel.IsGrounded ? _body.Mass * gravity.Length() / grounded : 0;
     }
 
-    /// <summary>Reads the velocities of the bodies that this vehicle stands on. On the scene's thread, before each sub-step.</summary>
+    /// <summary>
+    /// Reads the velocities of the bodies that this vehicle stands on. Must be called on the scene's thread, before each sub-step.
+    /// </summary>
     public void UpdateGroundVelocities()
     {
         foreach (WheelCollider wheel in _wheels)
@@ -160,7 +165,7 @@ internal sealed class WheelSet
         int grounded = 0;
         foreach (WheelCollider wheel in _wheels)
         {
-            // A wheel in the air casts again: it may land at any moment.
+            // A wheel in the air casts a ray in each sub-step, since it may land at any moment.
             bool isOnPlane = _hasRaycast && wheel.Motion.IsGrounded;
             if (isOnPlane ? ExtrapolateGround(wheel, time, center, rotation, up) : RaycastGround(wheel, queries, center, rotation, up))
                 grounded++;
@@ -199,7 +204,9 @@ internal sealed class WheelSet
         _body.ApplyImpulse(impulse, angularImpulse);
     }
 
-    /// <summary>Presses down the bodies that the wheels stand on. On the scene's thread, vehicle by vehicle.</summary>
+    /// <summary>
+    /// Presses down the bodies that the wheels stand on. Must be called on the scene's thread, for one vehicle after the other.
+    /// </summary>
     public void ApplyReactionImpulses()
     {
         if (_body.IsSleeping)
@@ -318,7 +325,7 @@ internal sealed class WheelSet
     }
 
     /// <summary>The force of the tyre along the ground.</summary>
-    /// <param name="height">Of the body's centre of mass above the ground here.</param>
+    /// <param name="height">Height of the body's centre of mass above the ground at the wheel.</param>
     private static Vector3 ComputeTyreForce(WheelCollider wheel, Vector3 speed, float height, in StepContext step)
     {
         ref WheelState state = ref wheel.Motion;

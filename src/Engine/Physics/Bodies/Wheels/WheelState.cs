@@ -18,7 +18,9 @@ internal struct WheelState
     public Vector3 Normal;
     public int GroundId;
 
-    /// <summary>Metres below the compressed position; negative when the ground pushes the wheel further up.</summary>
+    /// <summary>
+    /// Distance of the wheel below its compressed position, in metres; negative when the ground pushes the wheel further up.
+    /// </summary>
     public float Extension;
 
     /// <summary>The body that the wheel stands on, if it can move. Looked up when the ground changes.</summary>

@@ -15,7 +15,7 @@ internal struct BvhNode
 
     public Vector256<float> MinX, MinY, MinZ, MaxX, MaxY, MaxZ;
 
-    /// <summary>From 0 on the index of a node, below 0 the complement of a leaf's number.</summary>
+    /// <summary>The child of each slot: the index of a node, or below 0 the complement of a leaf's number.</summary>
     public Vector256<int> Children;
 
     public static BvhNode Empty()
@@ -44,11 +44,11 @@ internal struct BvhNode
         leave = Vector256.Min(leave, Vector256.Max(a, b));
         enter = Vector256.Max(enter, Vector256<float>.Zero);
         leave = Vector256.Min(leave, Vector256.Create(distance));
-        // Empty slots have inverted boxes at infinity, which the slab test would take for everywhere.
+        // Empty slots have inverted boxes at infinity. The slab test alone would take these for boxes that fill all space.
         return (Vector256.LessThanOrEqual(enter, leave) & Vector256.LessThanOrEqual(MinX, MaxX)).ExtractMostSignificantBits();
     }
 
-    /// <summary>Returns a bit for each child whose box touches another.</summary>
+    /// <summary>Returns a bit for each child whose box touches the given one.</summary>
     public readonly uint Overlap(in Bounds box) => (
         Vector256.LessThanOrEqual(MinX, Vector256.Create(box.Max.X)) & Vector256.GreaterThanOrEqual(MaxX, Vector256.Create(box.Min.X)) &
         Vector256.LessThanOrEqual(MinY, Vector256.Create(box.Max.Y)) & Vector256.GreaterThanOrEqual(MaxY, Vector256.Create(box.Min.Y)) &

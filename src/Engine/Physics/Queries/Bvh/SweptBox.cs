@@ -8,7 +8,8 @@ namespace Vantrel.Engine;
 /// </summary>
 internal readonly struct SweptBox
 {
-    // The other boxes grow by this one's extents, which is the same as moving their sides against the origin.
+    // Growing the tested boxes by this box's extents equals moving the sweep's origin: forwards for their lower sides, back for the upper
+    // ones.
     public readonly Vector256<float> LowX, LowY, LowZ, HighX, HighY, HighZ;
     public readonly Vector256<float> InverseX, InverseY, InverseZ;
 
@@ -77,6 +78,6 @@ internal readonly struct SweptBox
         return new SweptBox(Vector3.TransformNormal(Origin - origin, toLocal), Vector3.TransformNormal(Direction, toLocal), extents);
     }
 
-    // A true zero would make NaN out of a ray along the border.
+    // With a true zero, a ray along the side of a box would give NaN.
     private static float Inverse(float value) => 1 / (MathF.Abs(value) < 1e-12f ? MathF.CopySign(1e-12f, value) : value);
 }

@@ -10,7 +10,9 @@ internal static class Nearest
         return length < 1e-20f ? a : a + segment * Math.Clamp(Vector3.Dot(point - a, segment) / length, 0, 1);
     }
 
-    /// <summary>The point of a triangle that is nearest to another; see Ericson, "Real-Time Collision Detection" (2005), 5.1.5.</summary>
+    /// <summary>
+    /// The point of a triangle that is nearest to a given point; see Ericson, "Real-Time Collision Detection" (2005), 5.1.5.
+    /// </summary>
     public static Vector3 OnFace(Vector3 point, in Face face)
     {
         Vector3 ab = face.B - face.A;

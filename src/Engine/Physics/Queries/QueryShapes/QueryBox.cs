@@ -136,7 +136,7 @@ internal readonly struct QueryBox : IQueryShape
         int count = 3;
         for (int axis = 0; axis < 3 && count > 0; axis++)
         {
-            // A little tolerance, since the two only just touch.
+            // A little tolerance, since box and triangle only just touch.
             float side = _half[axis] + 1e-3f;
             count = Polygon.Clip(corners[..count], cut, axis, -side, keepAbove: true);
             count = Polygon.Clip(cut[..count], corners, axis, side, keepAbove: false);
@@ -159,13 +159,13 @@ internal readonly struct QueryBox : IQueryShape
 
         public float Enter = float.NegativeInfinity;
 
-        /// <summary>The axis that meets last, against the direction of motion.</summary>
+        /// <summary>The axis on which box and triangle meet last. It points against the direction of motion.</summary>
         public Vector3 Normal;
 
         /// <summary>The shortest way out for a box that overlaps from the start.</summary>
         public Vector3 PushOut;
 
-        /// <summary>False if the two never meet.</summary>
+        /// <summary>Tests one more axis. False if box and triangle never meet.</summary>
         public bool Try(Vector3 axis, Vector3 half, in Face face)
         {
             float a = Vector3.Dot(axis, face.A);
