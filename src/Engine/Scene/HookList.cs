@@ -16,7 +16,9 @@ internal sealed class HookList
     /// <summary>Call it when a component stops working. It stays in the list until the next walk, which skips it.</summary>
     public void MarkDirty() => _isDirty = true;
 
-    /// <summary>Takes in what was added since the last walk. The result stays as it is until the next call.</summary>
+    /// <summary>
+    /// Returns the components to call, including those added since the last walk. The list stays unchanged until the next call.
+    /// </summary>
     public List<SceneComponent> Walk()
     {
         if (_added.Count == 0 && !_isDirty)

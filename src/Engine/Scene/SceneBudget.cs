@@ -74,7 +74,7 @@ public sealed class SceneBudget : IDisposable
             throw new BudgetExceededException();
     }
 
-    /// <summary>Charges something that costs more than it shows in the scene. Call it before creating it.</summary>
+    /// <summary>Charges content that costs more than its objects in the scene show. Must be called before the content is created.</summary>
     public static void Charge(long pieces) => Open?.Take(pieces);
 
     /// <summary>

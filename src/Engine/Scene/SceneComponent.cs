@@ -2,7 +2,9 @@ using System.Collections.Concurrent;
 
 namespace Vantrel.Engine;
 
-/// <summary>Sorts a component class within the physics, frame and late phases. Default 0; ties run in order of creation.</summary>
+/// <summary>
+/// Order of a component class within the physics, frame and late phases. The default is 0; equal ones run in order of creation.
+/// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class FrameOrderAttribute(int order) : Attribute
 {

@@ -39,7 +39,7 @@ public sealed partial class SceneHost
 
     private void Wake(SceneObject top)
     {
-        // Hooks may change the tree, so they run over a list made before.
+        // Hooks may change the tree, so they are called from a list that was made beforehand.
         List<SceneComponent> woken = TakeList();
         MarkActive(top, woken);
         foreach (SceneComponent component in woken)

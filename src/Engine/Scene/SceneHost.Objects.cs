@@ -141,7 +141,7 @@ public sealed partial class SceneHost
             CallRemoved(leaving[i]);
         Return(leaving);
 
-        // Roots leave the list later, all at once: one by one, hundreds of shells would cost more than all the rest.
+        // Roots leave the list later, all at once: removing hundreds of shells one by one would take longer than all the rest.
         _hasGoneRoots |= top.Transform.Parent is null;
         top.Transform.Leave();
         MarkTreeGone(top);

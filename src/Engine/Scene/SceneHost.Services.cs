@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 public sealed partial class SceneHost
 {
     private static int _lastSlot;
-    // Replaced, never changed in place: a service that is created in the middle of a phase joins in the next.
+    // This array is replaced, never changed in place: a service that is created in the middle of a phase takes part from the next phase on.
     private SceneService[] _services = [];
     private SceneService?[] _serviceSlots = new SceneService?[16];
 

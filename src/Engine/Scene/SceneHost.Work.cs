@@ -46,7 +46,7 @@ public sealed partial class SceneHost
 
     private void TakeWorkResults()
     {
-        // The last frame was not rendered, so it has not waited for the display.
+        // The last frame was not rendered, so it has not waited for the display. Wait for the work instead.
         if (!IsFrameRendered)
         {
             _workDone.Wait(MinFrameTime);

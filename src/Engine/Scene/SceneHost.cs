@@ -165,7 +165,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         Delta = gameTime;
         Now += gameTime;
         if (gameTime > 0)
-            Played += Math.Min(RealDelta, MaxFrameTime);   // a machine that slept for hours has not played
+            Played += Math.Min(RealDelta, MaxFrameTime);   // time in which the computer was asleep does not count
 
         // 1. Events and results from outside since the last frame.
         RunServices(static (s, _) => s.OnEvents(), 0);

@@ -45,7 +45,7 @@ public sealed class SceneObject : EngineObject
             if (field == value)
                 return;
 
-            // Copies get their layer before they enter the scene, when no code has read it yet.
+            // Count only changes within the scene: a copy gets its layer before any code has read it.
             field = value;
             if (InScene)
                 _host.LayerChanges++;
@@ -107,7 +107,7 @@ public sealed class SceneObject : EngineObject
     /// <summary>The object's copy, while its tree is being copied.</summary>
     internal SceneObject? Twin { get; set; }
 
-    /// <summary>Whether it will be removed at the end of this frame.</summary>
+    /// <summary>Whether the object will be removed at the end of this frame.</summary>
     [NotForLua]
     public bool IsPendingDestroy { get; internal set; }
     internal bool SurvivesScenes { get; private set; }
@@ -145,7 +145,7 @@ public sealed class SceneObject : EngineObject
         return null;
     }
 
-    /// <summary>Looks on this object first, then on the ones above it.</summary>
+    /// <summary>Finds a component on this object, or else on the nearest one above it.</summary>
     public T? GetAbove<T>() where T : class
     {
         for (Transform? at = Transform; at is not null; at = at.Parent)
@@ -157,7 +157,7 @@ public sealed class SceneObject : EngineObject
         return null;
     }
 
-    /// <summary>Looks on this object first, then on the ones below it, parents before children.</summary>
+    /// <summary>Finds a component on this object, or else on the ones below it, parents before children.</summary>
     public T? GetBelow<T>(bool inactive = false) where T : class
     {
         if (!inactive && InScene && !ActiveInTree)
@@ -190,7 +190,9 @@ public sealed class SceneObject : EngineObject
             child.Object.Collect(into, inactive);
     }
 
-    /// <summary>Every match on this object and below it, parents before children. What runs each frame fills a list of its own instead.</summary>
+    /// <summary>
+    /// Every match on this object and below it, parents before children. Code that runs each frame should fill a list of its own instead.
+    /// </summary>
     public List<T> Collect<T>(bool inactive = false) where T : class
     {
         var found = new List<T>();

@@ -20,7 +20,7 @@ public abstract class SceneService : IDisposable
     /// <summary>Called before the step hooks of the components.</summary>
     protected internal virtual void OnStepBegin(float step) { }
 
-    /// <summary>Called after the step hooks: the simulation itself.</summary>
+    /// <summary>Called after the step hooks, for the simulation itself.</summary>
     protected internal virtual void OnStep(float step) { }
 
     /// <summary>
@@ -28,10 +28,10 @@ public abstract class SceneService : IDisposable
     /// </summary>
     protected internal virtual void OnFrameBegin(float stepFraction) { }
 
-    /// <summary>Called after the frame hooks and waits, before the late hooks: animation.</summary>
+    /// <summary>Called after the frame hooks and waits, before the late hooks, for animation.</summary>
     protected internal virtual void OnAnimate(float dt) { }
 
-    /// <summary>Called after the late hooks: what is seen and heard of this frame.</summary>
+    /// <summary>Called after the late hooks, for pictures and sound of this frame.</summary>
     protected internal virtual void OnRender() { }
 
     public virtual void Dispose() { }

@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 /// <param name="CutEdges">Edges made by cutting a larger face: the surface goes on there.</param>
 internal readonly record struct Face(Vector3 A, Vector3 B, Vector3 C, int Index, TriangleEdges CutEdges = TriangleEdges.None)
 {
-    /// <summary>Vector along the normal, twice as long as the triangle's area is large.</summary>
+    /// <summary>Vector along the normal. Its length is twice the triangle's area.</summary>
     public Vector3 Cross => Vector3.Cross(B - A, C - A);
 
     public Bounds Bounds => new(Vector3.Min(A, Vector3.Min(B, C)), Vector3.Max(A, Vector3.Max(B, C)));

@@ -54,7 +54,7 @@ internal struct TrianglePack
         return isHit.ExtractMostSignificantBits();
     }
 
-    /// <summary>Vector along the normal, twice as long as the triangle's area is large.</summary>
+    /// <summary>Vector along the normal. Its length is twice the triangle's area.</summary>
     public readonly Vector3 NormalAt(int lane) => Vector3.Cross(
         new Vector3(Get(ABX, lane), Get(ABY, lane), Get(ABZ, lane)),
         new Vector3(Get(ACX, lane), Get(ACY, lane), Get(ACZ, lane)));
