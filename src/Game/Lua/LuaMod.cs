@@ -16,8 +16,8 @@ public sealed record LuaMod(string Name, string PackageGuid = "", string Package
     public static string NameOf(IModPackageView package) => package.Metadata.modName is { Length: > 0 } name ? name : Path.GetFileName(package.PackageName);
 
     /// <summary>
-    /// Whether the mod's scripts must not run now. Scripts do not run in online battles, except behaviours, which vehicles need. The player
-    /// can disable all scripts of mods. When the game ends, scripts may still store data.
+    /// Whether the mod's scripts must not run now. Scripts do not run in online battles, except behaviours, which vehicles need. The player can
+    /// disable all scripts of mods. While the game ends, all scripts may run, to store their data.
     /// </summary>
     public bool IsSuspended(bool isBehavior = false) => PackageGuid.Length > 0 && !SceneHost.Current.HasEnded
         && (LuaBridgeManager.Instance.AreModsSuspended || !isBehavior && !GameDataManager.OfflineMode.Get());

@@ -10,7 +10,7 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
     /// <summary>Scripts that arrived before the interpreter was ready, or while scripts of mods were suspended.</summary>
     private readonly List<(string FileName, LuaScript Script)> _waiting = [];
 
-    /// <summary>Scripts from bundles of packages. After a reload they have to be mounted again here, since they are in no folder.</summary>
+    /// <summary>Scripts from bundles of packages. They are kept to be mounted again after a reload, which only finds scripts in folders.</summary>
     private readonly Dictionary<string, LuaScript> _packaged = new(StringComparer.Ordinal);
 
     private bool _hasRunCommons;

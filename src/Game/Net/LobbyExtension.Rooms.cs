@@ -26,7 +26,7 @@ public static partial class LobbyExtension
         BotSmoke = rules.botSmoke
     };
 
-    /// <summary>The strength of the moon's gravity is not transmitted.</summary>
+    /// <summary>Converts the rules of a room. The moon's gravity gets its default strength, since messages do not contain it.</summary>
     public static GameData ToQuelt(this Wire.GameModeInfo rules) => new()
     {
         damageMode = rules.DamageMode.ToQuelt(),

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Random identifier of this installation. It has its own file, so that clearing caches and settings keeps it. Screens show only
-/// <see cref="Digest"/>: other secrets are derived from the number.
+/// <see cref="Digest"/>: other secrets are derived from the identifier.
 /// </summary>
 public static class DeviceIdentity
 {
@@ -34,7 +34,7 @@ public static class DeviceIdentity
     public static string For(ServerEntry server) => Hash($"{Machine} at {server.lobbyHost.ToLowerInvariant()}");
 
     /// <summary>
-    /// Identifies this machine. Includes its name: in a gaming hall all machines may be copies of one disk, with the same number.
+    /// Identifies this machine. Includes its name: in a gaming hall all machines may be copies of one disk, with the same identifier.
     /// </summary>
     private static string Machine => $"{Id} on {Environment.MachineName}";
 

@@ -39,7 +39,10 @@ public static class CameraToolSet
             : AgentToolResult.From(FocusMap(ruleGuid, clear, call.GetVector3("pivot")));
     }
 
-    /// <summary>Points the camera of the map workshop at an item or a position. It keeps no focus, so there is nothing to clear.</summary>
+    /// <summary>
+    /// Points the camera of the map workshop at an item or a position. The camera does not stay focused on it, so <paramref name="clear"/> has
+    /// no effect.
+    /// </summary>
     public static WorkshopOpResult FocusMap(string ruleGuid, bool clear, Vector3? pivot)
     {
         if (!MapDIYGameMode.TryGetActive(out MapDIYGameMode? map))

@@ -62,7 +62,7 @@ public static class VehicleWorkshopToolSet
     private static WorkshopOpResult With(Func<VehicleDIYGameMode, WorkshopOpResult> operation) =>
         TryVehicle(out VehicleDIYGameMode? mode, out AgentToolResult error) ? operation(mode) : WorkshopOpResult.Fail(error.Error);
 
-    /// <summary>Refuses changes during a test drive, when the workshop has no vehicle.</summary>
+    /// <summary>Runs an operation that changes the design. Refuses it during a test drive, when the workshop has no vehicle.</summary>
     private static Task<AgentToolResult> Change(Func<VehicleDIYGameMode, Task<WorkshopOpResult>> operation) => With(mode =>
         mode.CurTestDrive.Get() ? Task.FromResult(WorkshopOpResult.Fail("the vehicle is out on a test drive; end that first.")) : operation(mode));
 

@@ -18,7 +18,7 @@ public readonly record struct ObjectMember(MemberInfo Info)
 
     public bool IsHiddenIn(object? target) => IsHidden || ObjectReflector.IsSecret(target);
 
-    /// <summary>Throws the original exception of a getter.</summary>
+    /// <summary>Reads the member's value. If a getter throws an exception, it is passed on without a wrapper.</summary>
     /// <param name="target">Null for a static member.</param>
     public object? Read(object? target) => Info is FieldInfo field
         ? field.GetValue(target)
@@ -45,8 +45,8 @@ public static class ObjectReflector
     private static readonly Dictionary<string, List<ObjectMember>> Singletons = new(StringComparer.OrdinalIgnoreCase);
 
     /// <summary>
-    /// Whether the object belongs to a password field. Nothing in there may be read, written or called: a single change could make it show
-    /// the password.
+    /// Whether the object belongs to a password field. No member of such an object may be read, written or called: a single change could make
+    /// it show the password.
     /// </summary>
     public static bool IsSecret(object? target) => target switch
     {

@@ -54,7 +54,7 @@ public sealed partial class GameLogEntityComponent
         RebuildDetailPanel();
     }
 
-    /// <param name="depth">Index of the frame to return to; -1 is the component.</param>
+    /// <param name="depth">Index in the stack of the object to show again; -1 for the component.</param>
     private void DrillBack(int depth)
     {
         _inspectStack.RemoveRange(depth + 1, _inspectStack.Count - depth - 1);

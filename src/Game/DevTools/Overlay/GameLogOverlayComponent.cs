@@ -26,7 +26,7 @@ public sealed class GameLogOverlayComponent : UIChildComponent<GameLogOverlayCtr
     private bool _didDrag, _isPanelOpen;
     private int _activeTab;
 
-    /// <summary>Written by any thread that logs an error.</summary>
+    /// <summary>Number of errors since the panel was last open. Any thread that logs an error increases it.</summary>
     private int _errorCountSinceOpen;
     private volatile bool _badgeDirty;
 

@@ -12,7 +12,7 @@ public static partial class GameDebugServer
     public const int DefaultPort = 19840;
     public const int PortAttempts = 10;
 
-    /// <summary>The list is also its own lock.</summary>
+    /// <summary>Requests that wait for the next frame. The list is also the lock for its own content.</summary>
     private static readonly List<DebugRequest> _pending = [];
     private static readonly List<DebugRequest> _currentRequests = [];
     private static readonly Dictionary<string, Route> _routes = [];

@@ -14,7 +14,7 @@ public static class RequestValueParser
     public static T? Enum<T>(string? text) where T : struct, Enum =>
         System.Enum.TryParse(text, ignoreCase: true, out T value) && System.Enum.IsDefined(value) ? value : null;
 
-    /// <summary>Numbers separated by commas.</summary>
+    /// <summary>Parses numbers separated by commas.</summary>
     public static float[]? Floats(string? text)
     {
         float?[]? numbers = text?.Split(',').Select(Float).ToArray();

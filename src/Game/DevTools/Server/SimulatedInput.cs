@@ -13,7 +13,7 @@ internal static class SimulatedInput
         _hands = null;
     }
 
-    /// <summary>Cancelled with the server, which ends all gestures. Held keys and buttons have been released by then.</summary>
+    /// <summary>Cancelled when the server stops, so that all gestures end. Held keys and buttons have been released by then.</summary>
     private static CancellationToken Token => RuntimeDebugServer.Driver?.Object.Token ?? default;
 
     public static FrameWait NextFrame() => Frame.Next(Token);

@@ -33,7 +33,7 @@ public sealed class LuaBehaviorComponent : GameComponent, IUpdatable, IFixedUpda
 
     public override void OnRecycled()
     {
-        // End the script here, too: a unit that was never activated is not deactivated either.
+        // End the script in any case: a unit that was never activated is not deactivated either.
         _run?.End();
         _run = null;
         base.OnRecycled();

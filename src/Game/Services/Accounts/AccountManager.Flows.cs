@@ -185,7 +185,7 @@ public sealed partial class AccountManager
         return await GetInfo() is { } info ? new NetworkLogInResponse { IsLogIn = true, NickName = info.nickName } : Failed(ELoginResult.NetworkError);
     }
 
-    /// <summary>Timeout of a login. An answer that comes later is dropped.</summary>
+    /// <summary>Waits for a login, but only for a limited time. An answer that comes later is dropped.</summary>
     private async Task<NetworkLogInResponse> WithTimeoutFallbackAsync(Task<NetworkLogInResponse> login)
     {
         double end = GameTime.RealNow + LoginTimeout;

@@ -68,7 +68,7 @@ public sealed class WeightedAdProvider : IAdProvider
         _lastInterstitialTime = GameTime.RealNow;
     }
 
-    /// <summary>The provider that shows the banner keeps it until it is hidden.</summary>
+    /// <summary>Shows a banner by a random provider, which is used until the banner is hidden.</summary>
     public void ShowBanner(AdBannerPosition position)
     {
         _bannerProvider ??= PickWeighted(Eligible(AdCapabilities.Banner));

@@ -18,7 +18,9 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
     private const long FirstCutFallbackBytesPerSecond = 8 * MiB;
     private const double CutFactor = 0.75, RaiseFactor = 1.5;
 
-    /// <summary>Frames are slow above the first multiple of their usual time, and healthy below the second fraction of that limit.</summary>
+    /// <summary>
+    /// Frames are slow above <see cref="StressRatio"/> times their usual time, and healthy below <see cref="HealthyRatio"/> times that limit.
+    /// </summary>
     private const double StressRatio = 1.2, HealthyRatio = 0.9, ComfortFrameMs = 1000.0 / 60;
     private const double StressHoldSec = 0.5, HealthyHoldSec = 1, ReleaseHealthySec = 10, FirstCutGraceSec = 2.5;
 
@@ -52,7 +54,7 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
         $" frame={_smoothedFrameMs:F1}ms target={TargetFrameMs:F1} idle={_idleFrameMs:F1} stressAt={StressThresholdMs:F1}" +
         $" exempt={(IsExempt ? $"{_exemptUntil - _now:F0}s" : "no")} override={(_override < 0 ? "auto" : Fmt(_override == 0 ? Unlimited : _override))}");
 
-    /// <summary>-1 for automatic, 0 for no limit.</summary>
+    /// <summary>Sets a fixed limit: 0 for none, -1 to return to the automatic one.</summary>
     public void SetOverrideBytesPerSecond(long bytes) => _override = bytes;
 
     public void ResetAdaptive()
