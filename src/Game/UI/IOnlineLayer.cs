@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Online features: rooms, battles and the workshop. Implemented in an assembly above the game, which does not know it. The entry point
-/// must register it before the game starts; without it, the game is offline only.
+/// Online features: rooms, battles and the workshop. Implemented in an assembly to which the game has no reference. The entry point must
+/// register the implementation before the game starts; without one, the game is offline only.
 /// </summary>
 public interface IOnlineLayer
 {

@@ -203,7 +203,7 @@ public sealed class HorizontalVehiclePickerController : IDisposable
             UpdateThumbnails();
     }
 
-    /// <summary>Calculates the visible range, since cards that have just moved have no new layout yet.</summary>
+    /// <summary>Loads the thumbnails of the cards in view, which the scroll position tells: cards that just moved have no layout yet.</summary>
     private void UpdateThumbnails()
     {
         double left = _scroll.Offset.X - (_leadingElements.Count + _first) * Stride;

@@ -30,7 +30,7 @@ public sealed class FlightUICtrl : CanvasGameComponent
     }
 }
 
-/// <summary>Part of the aircraft HUD. Need not unsubscribe from the HUD's elements, which are destroyed together with the components.</summary>
+/// <summary>Part of the aircraft HUD. Need not unsubscribe from the HUD's elements, which are destroyed at the same time.</summary>
 public abstract class FlightUIComponent : CanvasChildComponent
 {
     protected static bool IsMobile => InputActionManager.IsTouchScreen();

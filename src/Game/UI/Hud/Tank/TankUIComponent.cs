@@ -3,7 +3,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>Part of a ground vehicle's HUD. No need to unsubscribe from its elements: they are destroyed with it.</summary>
+/// <summary>Part of a ground vehicle's HUD. Need not unsubscribe from the HUD's elements, which are destroyed at the same time.</summary>
 public abstract class TankUIComponent : CanvasChildComponent
 {
     protected static bool IsMobile => InputActionManager.IsTouchScreen();
@@ -22,7 +22,7 @@ public abstract class TankUIComponent : CanvasChildComponent
     /// <param name="touchText">Text key of the text for touch screens.</param>
     protected static void ShowKey(TextBlock label, InputAction? action, string? touchText = null) => KeyHint.Show(label, action, touchText);
 
-    /// <summary>Handles the click, so that it does not reach an enclosing button.</summary>
+    /// <summary>Calls the action at a click on the button. The click does not reach an enclosing button.</summary>
     protected void OnClick(Button button, Action action)
     {
         Listen(() => button.Click += Handle, () => button.Click -= Handle);

@@ -19,7 +19,10 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
     /// <summary>In millimetres. Smaller guns get a crosshair only if the player wants one for every gun.</summary>
     private const int MinSecondaryCaliberMm = 20;
 
-    /// <summary>Rate of the exponential smoothing, per second. Above the distance, a fraction of the screen's width, a marker jumps.</summary>
+    /// <summary>
+    /// Rate at which a marker glides to its new position, per second, and the distance, as a fraction of the screen's width, from which it
+    /// jumps there.
+    /// </summary>
     private const float SmoothingRate = 10, SnapDistance = 0.25f;
 
     private readonly List<CrossHairInfo> _crossHairList = [];

@@ -14,7 +14,7 @@ public sealed class TankUIDamageStaticComponent : TankUIComponent
         base.OnActivate();
         view.runtimeHits.IsVisible = false;
 
-        // The vehicle may have fought before, under the player or a bot.
+        // Show the values that the vehicle already has: it may have fought before, under the player or a bot.
         UpdateDamageBar();
     }
 

@@ -5,7 +5,7 @@ public sealed class TankUIMainTankFireIndexComponent : TankUIComponent, IUpdatab
 {
     private const int FontSize = 20;
 
-    /// <summary>Null if the player has chosen cycling.</summary>
+    /// <summary>Opens the pie menu; null if the player has chosen to cycle through the guns instead.</summary>
     private PieMenuJoystick? _joystick;
 
     private static InputAction Key => InputActionManager.Instance.gameControl.Ground.MainFireToggle;

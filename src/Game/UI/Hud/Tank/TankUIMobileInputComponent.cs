@@ -75,7 +75,7 @@ public sealed class TankUIMobileInputComponent : TankUIComponent, IUpdatable
         base.OnDeactivate();
     }
 
-    /// <summary>The button pressed last wins. When it is released, the other one takes effect again if still held.</summary>
+    /// <summary>Connects two opposing buttons. If both are held, only the one pressed last counts, until it is released.</summary>
     private static void BindKeys(PressUIController positive, PressUIController negative, Action<float> set)
     {
         positive.OnPressUI += (_, isPressed) => set(isPressed ? 1 : negative.IsPressed ? -1 : 0);

@@ -35,7 +35,7 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
         for (int i = 0; i < _repairFills.Length; i++)
             _repairFills[i] = view.repairKit.Part<FilledImage>($"Point_{i + 1}");
 
-        // The vehicle may have used some kits already, under the player or a bot.
+        // Show how many kits are left: the vehicle may have used some already, under the player or a bot.
         ShowKits(_manager?.RepairKitCount.Get() ?? 0);
         RefreshMedKitColor();
     }
@@ -143,7 +143,7 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
             _isShowCrew.Set(false);
     }
 
-    /// <summary>Red while a post has no working crew member.</summary>
+    /// <summary>Colours the medical kit red while a post has no working crew member.</summary>
     private void RefreshMedKitColor()
     {
         if (vehicleInitSystem.IsAlive && !IsAutoSubstitute)

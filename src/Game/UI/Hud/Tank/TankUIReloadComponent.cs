@@ -59,7 +59,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         ListenToKey(keys.Ground.NextAmmo, OnNextAmmoPerformed);
         Listen(() => keys.Ground.NextAmmo.Canceled += OnNextAmmoReleased, () => keys.Ground.NextAmmo.Canceled -= OnNextAmmoReleased);
 
-        // On a gamepad, resetting the range and selecting the fourth shell share a button. With four cards, it selects the shell.
+        // On a gamepad, resetting the range and selecting the fourth shell share a button. If there are four cards, the button selects the shell.
         InputAction resetsRange = keys.Ground.GunElevationReset, fourthCard = keys.VehicleBase.SelectForth;
         Listen(() => resetsRange.GiveWayTo(fourthCard, () => _reloadInfoMap.Count >= 4), () => resetsRange.StopGivingWayTo(fourthCard));
     }
@@ -195,7 +195,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         SetReloadTimeText(isReady ? gun.GetReloadTime() : reload.GetReloadLeftTime(), isReady);
     }
 
-    /// <summary>Between the rounds of a magazine, the time is shown without its unit: this is not a full reload.</summary>
+    /// <summary>Shows a magazine gun's reload time. Between the rounds of a magazine, it has no unit, as this is not a full reload.</summary>
     private void UpdateMagazineReload(TankFire gun, MagazineReloadPlugin magazine)
     {
         bool isReady = magazine.IsReloaded();
@@ -217,7 +217,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         SetReloadTimeText(hasShell && untilNext == 0 ? drum.GetDrumSlotReloadTime(newest) : untilNext, hasShell, " s");
     }
 
-    /// <summary>The pause between two shots of one charge is too short to show a time.</summary>
+    /// <summary>Shows the charging time of an energy weapon. Between two shots of one charge, the pause is too short to show a time.</summary>
     private void UpdateEnergyReload(TankFire gun, EnergyReloadPlugin energy)
     {
         bool isReady = energy.IsReloaded();
@@ -233,7 +233,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         _shownTenths = Unset;
     }
 
-    /// <summary>The card of the shell in the gun fills while it is being loaded.</summary>
+    /// <summary>Shows the progress of the reload on the gun's icons, and on the card of the shell that is being loaded.</summary>
     private void ShowProgress(float progress)
     {
         view.fire01ReloadFill.Amount = view.fire02ReloadFill.Amount = progress;

@@ -45,7 +45,7 @@ public sealed class TankUIReloadGroupUIComponent : TankUIComponent, IUpdatable
         }
     }
 
-    /// <summary>Guns without a row still count in the numbering.</summary>
+    /// <summary>Rebuilds the rows. Their numbers are those of the guns in the vehicle, so hidden guns leave gaps.</summary>
     private void RefreshReferences()
     {
         DropRows();

@@ -13,7 +13,8 @@ public sealed class TankUISkillComponent : TankUIComponent, ILateUpdatable
         buff is CrewSkillBuff crew && crew.TryGetSkillInstance(out AbstractSkill? skill) ? skill as IPositiveSkill : buff as IPositiveSkill;
 
     /// <summary>
-    /// In the order of the vehicle's buffs. The skill that returns the player to his own vehicle comes first, so that the key triggers it.
+    /// The vehicle's active skills, in the order of its buffs. But the skill that returns the player to his own vehicle comes first, so that
+    /// the key triggers this one.
     /// </summary>
     public static IEnumerable<IPositiveSkill> SkillsOf(BaseInitSystem vehicle) =>
         vehicle.VehicleBuffContainer!.GetAllBuffs().Select(GetPositiveSkill).OfType<IPositiveSkill>()

@@ -37,7 +37,7 @@ public sealed class GUI_ScalerManager
     public IReadOnlyList<DragCustom> dragCustoms { get; }
     public DragCustom? activeDragCustom { get; private set; }
 
-    /// <summary>Also clears the selection: the slider must not change a hidden control.</summary>
+    /// <summary>Shows only the controls of one category. Clears the selection, so that the slider cannot change a hidden control.</summary>
     public void SelectDrags(eDragCategory category)
     {
         activeDragCustom = null;

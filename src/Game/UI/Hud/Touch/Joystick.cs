@@ -21,7 +21,7 @@ public sealed class Joystick : TouchControl
     /// <summary>Maximum distance of the knob from the centre.</summary>
     public float radius { get; set; } = 40;
 
-    /// <summary>Right and up are positive; length at most 1.</summary>
+    /// <summary>Position of the knob, from -1 to 1 on each axis. Right and up are positive, and the length is at most 1.</summary>
     public Vector2 Coordinates => _knob / radius;
 
     /// <summary>Whether the last movement ended without the player's release, such as by a loss of focus.</summary>

@@ -43,7 +43,7 @@ public sealed class MobileCameraBar : Border
 
     private void HandlePressed(object? sender, PointerPressedEventArgs e)
     {
-        // Cancelled fingers raise no release event.
+        // Remove cancelled fingers here, as they raise no release event.
         _fingers.RemoveAll(known => known.Finger.Captured is null || known.Finger == e.Pointer);
         _fingers.Add((e.Pointer, e.GetPosition(null)));
     }

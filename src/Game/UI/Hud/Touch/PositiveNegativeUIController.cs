@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Pair of opposing pedals, its two children. The first one is positive, and wins if both are held.</summary>
+/// <summary>Pair of opposing pedals, which are its two children. The first one is positive, and the only one to count if both are held.</summary>
 public sealed class PositiveNegativeUIController : Panel
 {
     /// <summary>Raised with 1, -1 or 0 when a pedal is pressed or released.</summary>

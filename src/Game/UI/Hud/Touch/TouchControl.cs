@@ -67,7 +67,7 @@ public sealed class PressUIController : TouchControl
     }
 }
 
-/// <summary>Button that raises a rate of change in every frame, which grows the longer it is held.</summary>
+/// <summary>Button that changes a value while it is held, and faster the longer it is held. Reports the rate in every frame.</summary>
 public sealed class UserSightBar : TouchControl
 {
     private const float Acceleration = 0.25f, MaxRate = 15;

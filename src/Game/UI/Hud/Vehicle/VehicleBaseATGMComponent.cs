@@ -15,7 +15,7 @@ public sealed class VehicleBaseATGMComponent : VehicleBaseComponent, ILateUpdata
         base.AddListeners();
         Listen<ATGMEvent>(HandleATGMEvent);
 
-        // The HUD may open while missiles are in flight.
+        // Add markers for missiles that are already in flight when the HUD opens.
         foreach (RocketBulletComponent missile in BulletManager.Instance.GetBulletComponents().OfType<RocketBulletComponent>())
         {
             if (missile.FireOwner?.baseInitSystem == Vehicle)
@@ -48,7 +48,7 @@ public sealed class VehicleBaseATGMComponent : VehicleBaseComponent, ILateUpdata
             AddMarker(missile);
     }
 
-    /// <summary>Unguided rockets get no marker: a salvo would cover the player's target.</summary>
+    /// <summary>Adds a marker for a guided missile. Unguided rockets get none, as a salvo's markers would cover the player's target.</summary>
     private void AddMarker(RocketBulletComponent missile)
     {
         if (missile.RocketData?.GetMaxRotateDegree() > 0 && CommonDataManager.Instance.GetMiscSetting().isATGMIcon.ToBool())

@@ -6,8 +6,8 @@ public sealed class VehicleBaseBombPredictComponent : VehicleBaseComponent, ILat
     private const int Unset = int.MinValue;
 
     /// <summary>
-    /// The ground is searched along the trajectory, in this many straight segments. The search ends at the sea or, without one, this far
-    /// below zero.
+    /// The ground is searched along the trajectory, in this number of straight segments. On maps without a sea, the search ends at the
+    /// maximum depth below height 0, in metres.
     /// </summary>
     private const int TrajectorySegments = 8;
     private const float MaxDepthBelowZero = 100;

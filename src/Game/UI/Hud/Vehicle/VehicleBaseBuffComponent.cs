@@ -16,7 +16,7 @@ public sealed class VehicleBaseBuffComponent : VehicleBaseComponent, IUpdatable
         Listen(Vehicle.VehicleBuffContainer?.OnBuffAdded, OnBuffAdded);
         Listen(Vehicle.VehicleBuffContainer?.OnBuffRemoved, OnBuffRemoved);
 
-        // The HUD may open while buffs are active.
+        // Show the buffs that are already active when the HUD opens.
         foreach (IBuffCaster buff in Vehicle.VehicleBuffContainer?.GetAllBuffs() ?? [])
             OnBuffAdded(buff);
     }

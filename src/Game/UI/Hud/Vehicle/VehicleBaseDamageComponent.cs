@@ -7,7 +7,7 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
 {
     private const float RowSeconds = 2;
 
-    /// <summary>Needed for rapid fire, with up to thirty hits a second.</summary>
+    /// <summary>Maximum length of the list. Without a limit, rapid fire with up to thirty hits a second would fill the screen.</summary>
     private const int MaxRows = 8;
 
     private readonly List<(float StartTime, Control Row)> _rows = [];
@@ -48,8 +48,8 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
     }
 
     /// <summary>
-    /// Unsubscribes first, or hits would count twice: a drone's gun is added
-    /// repeatedly, and stays subscribed after its removal so that its last shots count.
+    /// Subscribes to a gun's hits. Unsubscribes first, or hits would count twice: a drone's gun is
+    /// added repeatedly, and stays subscribed after its removal so that its last shots count.
     /// </summary>
     private void ListenTo(IBaseFireSystem gun)
     {

@@ -128,7 +128,7 @@ public sealed class CaptureZoneMarkerLayer
             marker.SetOpacity(isFighting ? MathF.Min(GetAimFade(Vector2.Distance(screenPosition, lowerRight / 2), isForemost), uncovered) : 1);
             isForemost &= position != EIconPosition.Center;
 
-            // The upper edge belongs to the score and the compass.
+            // Show no markers at the upper edge, where the score and the compass are.
             if (position == EIconPosition.Top)
                 marker.Hide();
             else

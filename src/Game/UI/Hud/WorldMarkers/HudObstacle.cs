@@ -11,7 +11,7 @@ public abstract class HudObstacle
 {
     public static readonly AttachedProperty<bool> IsOnProperty = AvaloniaProperty.RegisterAttached<HudObstacle, Control, bool>("IsOn");
 
-    /// <summary>Fainter elements do not count.</summary>
+    /// <summary>Elements with a lower opacity do not count as obstacles.</summary>
     private const double MinOpacity = 0.5;
 
     private static readonly List<Control> OnScreen = [];

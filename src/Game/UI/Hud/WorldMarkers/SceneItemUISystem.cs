@@ -24,7 +24,7 @@ public sealed class SceneItemUISystem : IManager<SceneItemUISystem>
     /// <summary>Changes when items come or go.</summary>
     public int Version { get; private set; }
 
-    /// <summary>False if the item is already registered, or there are too many.</summary>
+    /// <summary>Adds an item. Returns false if it is already registered, or if there are too many items.</summary>
     public bool RegisterComponent(ISceneItemUI item)
     {
         if (_items.Count >= MaxInstanceCount)

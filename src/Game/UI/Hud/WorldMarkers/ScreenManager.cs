@@ -40,7 +40,10 @@ public sealed class ScreenManager : IManager<ScreenManager>
         return middle + offset * MathF.Min(toSide, toTop);
     }
 
-    /// <summary>The marker slides down the side while the player turns away, and is at the bottom when the point lies straight behind.</summary>
+    /// <summary>
+    /// Marker's offset from the screen's centre for a point behind the camera. The further the player turns away from the point, the lower the
+    /// marker; at the bottom, the point is straight behind.
+    /// </summary>
     private static Vector2 GetOffsetOfPointBehind(Vector3 seen, Vector2 halfExtents)
     {
         var offset = new Vector2(seen.X, seen.Y + seen.Z);

@@ -45,7 +45,7 @@ public sealed class MapDIYHierarchySource(MapDIYGameMode gameMode) : IHierarchyS
             row.SetBadge(PropMeta.KindNameOf(((DIYMapItemComponent)node.payload!).GetJson().GetType()));
     }
 
-    /// <summary>Ignores folders, which cannot be selected on the map.</summary>
+    /// <summary>Selects the tree's selected items on the map, too. Ignores folders, which the map does not show.</summary>
     public void OnSelectionChanged(IReadOnlyList<HierarchyNode> selection)
     {
         DIYMapItemComponent[] items = ItemsOf(selection);

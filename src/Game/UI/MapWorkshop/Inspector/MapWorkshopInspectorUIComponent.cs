@@ -28,7 +28,7 @@ public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUICompo
         Listen<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
         Listen<MapWorkshopValuesChangedEvent>(OnValuesChanged);
 
-        // Updates after any event: it names only one item, but others may have moved with it.
+        // Update after every event: an event names only one item, but other items may have moved with that one.
         Listen<MapWorkshopTransformChangedEvent>(_ => ShowTransform());
     }
 

@@ -8,16 +8,16 @@ public sealed class MapItemPicker
     /// <summary>In pixels. A click within this distance of the last click counts as a click on the same point.</summary>
     private const float RayCycleDistThreshold = 15;
 
-    /// <summary>Terrain is hit directly, all other items by their pick colliders.</summary>
+    /// <summary>Layers of the colliders that a click can hit: the terrain's own, and the pick colliders of all other items.</summary>
     private const int PickLayers = 1 << SceneLayers.GizmoLayer | 1 << SceneLayers.TerrainLayer;
 
-    /// <summary>Large enough for buildings, which have a collider for each LOD.</summary>
+    /// <summary>Buffer for the hits of one click. Large enough for buildings, which have a collider for each LOD.</summary>
     private readonly RayHit[] _rayHits = new RayHit[64];
 
     private readonly List<DIYMapItemComponent> _items = [];
     private Vector2 _lastPickPosition;
 
-    /// <summary>Result of the last call. It may be at another index now, as the camera moves.</summary>
+    /// <summary>Result of the last call. The item itself is stored, not its index among the hits, which changes when the camera moves.</summary>
     private DIYMapItemComponent? _lastItem;
 
     public DIYMapItemComponent? Pick(in Ray ray, Vector2 screenPlace)

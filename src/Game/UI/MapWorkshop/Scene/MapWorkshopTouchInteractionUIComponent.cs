@@ -27,7 +27,7 @@ public sealed class MapWorkshopTouchInteractionUIComponent : MapWorkshopUICompon
     {
         _pendingPlacement = data;
 
-        // The gizmo of a selected item could take the tap.
+        // Clear the selection: the gizmo of a selected item could take the tap.
         if (data is not null)
             _selection.ClearSelection();
         ShowSelectionText(data is null ? null : LocalizationManager.Format("PlaceItem", data.GetDisplayName()));
