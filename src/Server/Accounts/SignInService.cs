@@ -111,9 +111,9 @@ public sealed class SignInService(
     private string KeyOf(string email) => MessageBounds.Clamp(users.NormalizeEmail(email.Trim()), MessageBounds.EMAIL);
 
     /// <summary>
-    /// Counts an attempt from an unknown sender. The last free attempt locks the account for a while, unless it succeeds. A lockout of more
-    /// than twice the usual time dates from before the clock was set back. If a lockout ends slightly later than a new one would, it comes
-    /// from a parallel guess, and holds.
+    /// Counts an attempt from an unknown sender. The last free attempt locks the account for a while, unless it succeeds. A lockout of more than
+    /// twice the usual time dates from before the clock was set back, and is ignored. If a lockout ends slightly later than a new one would, it
+    /// comes from a parallel guess, and holds.
     /// </summary>
     /// <returns>Whether the account is open.</returns>
     private async Task<bool> CountTryAsync(string id)

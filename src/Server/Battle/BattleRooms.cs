@@ -34,19 +34,22 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
     private readonly Queue<IBattle> _tickQueue = new();
     private readonly Dictionary<IPeer, (IBattle? Battle, string UserKey)> _peers = [];
 
-    /// <summary>Expiry of the last ticket that a banned player can have, in seconds since 1970.</summary>
+    /// <summary>User keys of banned players, with the expiry of the last ticket that each can have, in seconds since 1970.</summary>
     private readonly Dictionary<string, long> _banned = [];
     private readonly Dictionary<uint, (BattleRecorder Recorder, OneRoom Content)> _recorders = [];
     private readonly KeyedCounter<ulong> _recorded = new();
 
-    /// <summary>Limits reports from one subnet: a school meets many players, but nobody shall fill the disk or the reviewers' list.</summary>
+    /// <summary>
+    /// Limits reports from one subnet: the players of a school may report many others, but nobody must be able to fill the disk or the
+    /// reviewers' list.
+    /// </summary>
     private readonly KeyedRateLimiter<ulong> _reportLimiter;
 
     /// <summary>Logs each refusal once an hour, however often the client tries again.</summary>
     private readonly KeyedRateLimiter<(ulong Subnet, JoinTicketResult Ticket, ErrorCode Reason)> _refusalLogLimiter;
     private TimeSpan _nextSweep;
 
-    /// <param name="folder">For recordings, and the ID of this server.</param>
+    /// <param name="folder">Folder for recordings and for the ID of this server.</param>
     public BattleRooms(BattleSettings settings, BattleKeys keys, CensorService censor, DiskSpace disk, TimeProvider time, ILogger<BattleRooms> log, string folder)
     {
         _settings = settings;
@@ -71,7 +74,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
 
     public int RoomCount => _battles.Count;
 
-    /// <summary>Recreates the folder, which the operator may have deleted to free space.</summary>
+    /// <summary>The recordings on the disk. Also recreates their folder, which the operator may have deleted to free space.</summary>
     private FileInfo[] Recordings => Directory.CreateDirectory(_recordings).GetFiles("*.battle");
 
     public void Connect(IPeer link) => _peers.Add(link, (null, ""));
@@ -256,7 +259,8 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
             _log.LogWarning("The recording of room {Room} could not be saved: {Problem}", battle.Uid, e.Message);
         }
 
-        // Send this in any case, or the room would stay in the list. Send it after the reports, as the lobby drops the room's designs with it.
+        // Always send this message, or the lobby would keep the room in its list. Send it after the reports: when it arrives, the lobby drops
+        // the room's designs, which the reports still need.
         SendToLobby(new CmdNotifyBattleServerRoomDestroyed { RoomUid = battle.Uid });
     }
 
@@ -273,7 +277,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
             FileIdentifier = new ReplayFileIdentifier { ContainerGuid = ContainerGuid, FileName = recorder.FileName, BattleVersion = LibVersion.BattleVersion }
         };
 
-        // The first report keeps the designs for all.
+        // Send the report with the most reporters first: with it, the lobby stores the designs for all others.
         foreach ((AccountInfo reported, Dictionary<ulong, Reporter> reporters) in room.Reports.OrderByDescending(static report => report.Reporters.Count))
         {
             var report = new CmdReportGameReplay { BeReported = reported, GameReplayShare = Convert.ToBase64String(Wire.Write(share)) };
@@ -319,7 +323,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
 
     private static string LoadOrCreateServerId(string path)
     {
-        // An empty file is left over from a power failure. The lobby refuses servers without an ID.
+        // Treat an empty file as missing: it is left over from a power failure, and the lobby refuses servers without an ID.
         if (File.Exists(path) && File.ReadAllText(path).Trim() is { Length: > 0 } known)
             return known;
 

@@ -68,12 +68,15 @@ public sealed class BattleSettings
     public double BurstSeconds { get; set; } = 5;
 
     /// <summary>
-    /// Reliable datagrams that a room may send in a second. Fourteen Gepards in battle need 180, and a connection with a round trip of 50 ms
-    /// carries some 360.
+    /// Reliable datagrams that a room may send in a second. Fourteen Gepards, tanks with fast anti-aircraft guns, need 180 in battle, and a
+    /// connection with a round trip of 50 ms carries some 360.
     /// </summary>
     public double ReportsPerSecond { get; set; } = 300;
 
-    /// <summary>Shots of one vehicle that others see, as each costs their games some work. A Gepard's gun fires 20. Shots beyond the limit still hit.</summary>
+    /// <summary>
+    /// Shots of one vehicle that others see, as each costs their games some work. A fast anti-aircraft gun such as the Gepard's fires 20. Shots
+    /// beyond the limit still hit.
+    /// </summary>
     public double ShotsPerSecond { get; set; } = 200;
 
     /// <summary>How long a connection may last without a ticket for a room.</summary>

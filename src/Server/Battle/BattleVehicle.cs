@@ -40,7 +40,9 @@ internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo ki
     public TurretTransform Aim { get; set; } = new() { AimDirection = ForwardOf(place.Rotation!) };
     public TankMovement Drive { get; set; } = new();
 
-    /// <summary>When its movement is repeated. Each vehicle has its own time, or a full room would send everything at once.</summary>
+    /// <summary>
+    /// Battle time at which the vehicle's movement is sent again. Each vehicle has its own time, or a full room would send everything at once.
+    /// </summary>
     public double NextRepeat { get; set; }
 
     /// <summary>Whether the vehicle is destroyed. Its wreck may still stand.</summary>

@@ -83,7 +83,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     /// <summary>Stores a file. Throws <see cref="LimitException"/> if there is no room for it.</summary>
     public Task<StoredFile> AddAsync(string? ownerId, string name, Stream content) => AddAsync(ownerId, name, content, "", content.Length);
 
-    /// <summary>Removes all files of this request, which has been refused.</summary>
+    /// <summary>Removes all files that this request has stored. Called when the request is refused.</summary>
     public async Task RollBackAsync()
     {
         foreach (string id in _new)

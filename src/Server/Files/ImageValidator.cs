@@ -10,10 +10,13 @@ public static class ImageValidator
 
     private const int MaxEdge = 8192;
 
-    /// <summary>A JPEG with more is refused: even one in a single colour has only 250 pixels for each byte.</summary>
+    /// <summary>Maximum number of pixels for each byte of a JPEG. Even one in a single colour has only 250.</summary>
     private const long MaxPixelsPerByte = 1000;
 
-    /// <summary>Each scan covers the whole JPEG and costs time, but needs only a few bytes. Progressive JPEGs have ten.</summary>
+    /// <summary>
+    /// Maximum number of scans in a JPEG. Each scan covers the whole picture and costs time, but needs only a few bytes. Progressive JPEGs have
+    /// ten.
+    /// </summary>
     private const int MaxScans = 100;
 
     /// <summary>Whether decoding takes so much memory that only one such picture is decoded at a time.</summary>

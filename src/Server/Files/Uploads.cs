@@ -15,7 +15,10 @@ public sealed class Uploads(IOptions<ServerSettings> server, DiskSpace disk, IHt
         RateLimitPartition.GetConcurrencyLimiter(subnet, static _ => new ConcurrencyLimiterOptions { PermitLimit = 1, QueueLimit = int.MaxValue }));
     private readonly SemaphoreSlim _largeWork = new(1);
 
-    /// <summary>Emptied at each start. The operator may use the data folder for other things too, so the name is one that nobody else gives.</summary>
+    /// <summary>
+    /// Folder for unfinished uploads, emptied at each start. The operator may also keep other things in the data folder, so this name must be
+    /// one that nobody else uses.
+    /// </summary>
     public string Folder => Path.Combine(server.Value.Data, "unfinished-uploads");
 
     /// <summary>Reads a text from an archive. Throws <see cref="BadDataException"/> if it is so long that it would fill the memory.</summary>
@@ -29,7 +32,7 @@ public sealed class Uploads(IOptions<ServerSettings> server, DiskSpace disk, IHt
         Directory.CreateDirectory(Folder);
     }
 
-    /// <summary>Copies an uploaded file to where archives can be opened and changed, for the duration of the work.</summary>
+    /// <summary>Copies an uploaded file to a temporary path, where an archive can be opened and changed while the work runs.</summary>
     public async Task<T> UseAsync<T>(IFormFile file, Func<string, Task<T>> work)
     {
         string path = Path.Combine(Folder, Tickets.NewRandomId());

@@ -11,7 +11,7 @@ public interface IPeer
     /// <summary>Client subnet, see <see cref="ClientSubnet"/>. Limits count by subnet, since anybody can get more accounts and names.</summary>
     ulong Subnet { get; }
 
-    /// <summary>Set once the rules know the client. Other connections are closed after a while.</summary>
+    /// <summary>Whether the lobby or a battle has accepted the client. Other connections are closed after a while.</summary>
     bool IsAuthenticated { set; }
 
     /// <summary>Datagrams for the client that it has not acknowledged yet.</summary>

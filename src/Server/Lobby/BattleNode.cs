@@ -12,7 +12,9 @@ internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string co
     /// <summary>Maximum number of datagrams in flight between own servers. Long messages wait at this limit: many at once would break the link.</summary>
     public const int MaxDatagramsInFlight = 32;
 
-    /// <summary>Rooms that are still to be opened, the shortest order first: nobody waits for a stranger's long one.</summary>
+    /// <summary>
+    /// Orders to open a room that have not been sent yet. The shortest comes first, so that nobody waits for a stranger's long one.
+    /// </summary>
     private readonly PriorityQueue<(uint Room, PackedMessage Order), int> _orders = new();
     private readonly Dictionary<uint, (TaskCompletionSource<ErrorCode> Answer, TimeSpan Deadline)> _opening = [];
 
@@ -20,7 +22,7 @@ internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string co
     public string ContainerGuid => containerGuid;
     public LobbyPeer Peer => peer;
 
-    /// <summary>Until then other servers are preferred: this one did not open a room in time, and may hang.</summary>
+    /// <summary>Time until which other servers are preferred, since this one did not open a room in time, and may hang.</summary>
     public TimeSpan BackoffUntil { get; private set; }
 
     public Task<ErrorCode> OpenRoomAsync(CmdCreateBattleServerRoom room, TimeSpan deadline)

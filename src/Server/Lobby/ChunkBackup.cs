@@ -3,8 +3,8 @@ using System.IO.Hashing;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Copies of rooms' designs on disk. A battle on another machine outlives a lobby that crashes or loses it, and without its designs nobody
-/// could judge the reports from there. Each room has its own copies: hashes this short can be made to collide.
+/// Copies of rooms' designs on disk. A battle on another machine goes on if the lobby crashes or loses the connection to it. Without the
+/// designs, nobody could judge the reports from that battle. Each room has its own copies: hashes this short can be made to collide.
 /// </summary>
 internal sealed class ChunkBackup
 {

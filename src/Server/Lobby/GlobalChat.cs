@@ -15,7 +15,10 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
     private readonly List<(string UserKey, ulong Subnet, RspGlobalChat Line)> _lines = [];
     private readonly KeyedRateLimiter<ulong> _subnetLimiter = new(time, burst: 20, pause: default);
 
-    /// <summary>Begins with the time in seconds, so that a player who has lines from before a restart gets all that came since.</summary>
+    /// <summary>
+    /// Number of the last line. It begins with the time in seconds, so that a player who has lines from before a restart gets all that came
+    /// since.
+    /// </summary>
     private int _lastUid = (int)(time.GetUtcNow().ToUnixTimeSeconds() % int.MaxValue);
 
     public void Operate(LobbyPeer peer, CmdOperateGlobalChat operation)
@@ -25,7 +28,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
         if (!peer.IsInChat)
             return;
 
-        // A number that this lobby has not reached yet is from another lobby.
+        // Send all lines if the player's number is too high for this lobby: it comes from another one.
         int known = operation.LastRecUid > _lastUid ? 0 : operation.LastRecUid;
         foreach ((_, _, RspGlobalChat line) in _lines.Where(kept => kept.Line.Uid > known))
             peer.Send(line);
@@ -94,7 +97,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
         line.MagicLinkType = said.MagicLinkType;
         try
         {
-            // Build the link anew: the sender could say anything in a link.
+            // Write the link's content anew: the sender's record could contain anything.
             if (isRoom)
             {
                 if (findRoom(Wire.Read<RoomMagicLinkContent>(content).RoomUid) is not { } room)

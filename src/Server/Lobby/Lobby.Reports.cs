@@ -4,7 +4,7 @@ using Network.ServerRpc;
 
 namespace Vantrel.Server;
 
-// Review of reported players by others.
+// Review of reported players by other players and by moderators.
 public sealed partial class Lobby
 {
     /// <summary>Jurors and votes of open cases. Only in memory: nobody should find on the disk from where somebody has voted.</summary>

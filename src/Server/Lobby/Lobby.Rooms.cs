@@ -112,7 +112,7 @@ public sealed partial class Lobby
     private static bool IsKnown(GameModeInfo? rules) =>
         rules is not null && Enum.IsDefined(rules.DamageMode) && Enum.IsDefined(rules.ShellStrength) && Enum.IsDefined(rules.RangeFinder) && Enum.IsDefined(rules.ZoomRatio);
 
-    /// <summary>Censors the names of the map and the vehicles, which players read who lack them.</summary>
+    /// <summary>Censors the names of the map and the vehicles, which are shown to players who do not have them.</summary>
     private void MaskNames(OneRoom room)
     {
         if (room.MapInfo is { } map)
@@ -136,7 +136,7 @@ public sealed partial class Lobby
         }
         catch (Exception e)
         {
-            // Without an answer, the player would wait for ever.
+            // Answer with an error: without an answer, the player would wait for ever.
             _log.LogError(e, "The database has no number for a new room.");
             return (ErrorCode.ErrorCodeUnknown, null);
         }

@@ -62,7 +62,10 @@ public sealed partial class Lobby : ILinkHandler
     /// <summary>Called with a subnet (<see cref="ClientSubnet"/>) that has reached a limit, and the name of the setting.</summary>
     public Action<ulong, string> LimitReached { get; set; } = static (_, _) => { };
 
-    /// <summary>Whether anybody but the battle servers is connected, or these still have rooms. Can be read on any thread, to wait for the end.</summary>
+    /// <summary>
+    /// Whether anybody but the battle servers is connected, or a battle server still has rooms. A stopping server waits until this is false; any
+    /// thread can read it.
+    /// </summary>
     public bool IsInUse => _peerCount > _nodes.Count || _rooms.Count > 0;
 
     /// <summary>Connections to wait for when the server stops. Games that connect after that only read why they cannot play, and do not count.</summary>

@@ -38,7 +38,9 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
     /// <summary>Limit of players that the creator has set; 0 for the server's limit.</summary>
     public uint MostPlayers { get; set; }
 
-    /// <summary>Whether others have joined, and players are there. Then the room no longer counts as its creator's, who could not close it.</summary>
+    /// <summary>
+    /// Whether others have joined, and players are there. Then the room no longer counts for the limit of its creator, who could not close it.
+    /// </summary>
     public bool IsOthersNow => _hadOthers && PlayerNumber > 0;
 
     /// <summary>Whether the battle server has opened the room, so that others may join.</summary>
@@ -85,7 +87,10 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
             _reservationLimiter.Consume(waiting.Subnet, -(waiting.Until - Time.MonotonicNow()).TotalSeconds);
     }
 
-    /// <summary>Sets the number of players in the battle. The battle server does not say who has arrived: mostly the player who was sent there first.</summary>
+    /// <summary>
+    /// Sets the number of players in the battle. The battle server does not say who has arrived, so the reservations that were made first are
+    /// dropped.
+    /// </summary>
     public void SetPlayerCount(uint number)
     {
         for (uint i = _arrived; i < number && _reservations.Count > 0; i++)

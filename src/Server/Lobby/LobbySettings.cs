@@ -15,7 +15,9 @@ public sealed class LobbySettings
     /// <summary>Megabytes of designs and maps that a player's rooms may hold.</summary>
     public int DesignMegabytesPerPlayer { get; set; } = MessageBounds.DESIGN_MEGABYTES;
 
-    /// <summary>Null for 256, or a quarter of what others leave if that is less.</summary>
+    /// <summary>
+    /// Megabytes of designs and maps for each address. Null for 256, or for a quarter of what the others leave free if that is less.
+    /// </summary>
     public int? DesignMegabytesPerAddress { get; set; }
 
     /// <summary>Limit for all players together. Designs are in memory, of which many rented machines have little.</summary>
@@ -71,6 +73,6 @@ public sealed class LobbySettings
     public DateTimeOffset? MaintenanceEnd { get; set; }
     public string MaintenanceText { get; set; } = "";
 
-    /// <summary>Minutes that players are told for a restart that was not announced.</summary>
+    /// <summary>Duration in minutes that players are told when the server restarts without an announcement.</summary>
     public double RestartMinutes { get; set; } = 10;
 }

@@ -3,7 +3,7 @@ using Network.Lobby;
 
 namespace Vantrel.Server;
 
-/// <summary>A player who waits for a match, with the vehicles and maps of others that their game has.</summary>
+/// <summary>A player who waits for a match, and which of the other players' vehicles and maps their client has.</summary>
 internal sealed class MatchPlayer(LobbyPeer peer, List<VehicleMiscInfo> vehicles, MapMiscInfo map, int band, TimeSpan since)
 {
     private readonly HashSet<Content> _has = [.. vehicles.Select(Content.Of), Content.Of(map)];
@@ -27,7 +27,10 @@ internal sealed class MatchPlayer(LobbyPeer peer, List<VehicleMiscInfo> vehicles
     /// <summary>Whether a question from before this time is unanswered.</summary>
     public bool IsSilentSince(TimeSpan time) => _open.Values.Any(question => question.Since <= time);
 
-    /// <summary>Asks the game about the next vehicle or map that it may lack. One at a time, as the link takes only so many answers a second.</summary>
+    /// <summary>
+    /// Asks the game about the next vehicle or map that it may lack. Asks one question at a time, since the rate of answers on a connection is
+    /// limited.
+    /// </summary>
     public void Ask(int number, IEnumerable<VehicleMiscInfo> vehicles, IEnumerable<MapMiscInfo> maps, TimeSpan now)
     {
         // Games that lack both map and vehicle do not answer. So each question also contains a map or vehicles that the game has for certain.

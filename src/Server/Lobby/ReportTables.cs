@@ -7,7 +7,7 @@ public sealed class ReportCase
 {
     public int Id { get; set; }
 
-    /// <summary>See <see cref="LobbyUser"/>.</summary>
+    /// <summary>Key of the reported player, see <see cref="LobbyUser"/>.</summary>
     public string UserKey { get; set; } = "";
     public string NickName { get; set; } = "";
 

@@ -11,7 +11,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
 
     private readonly Dictionary<string, List<ChatSocket>> _byUser = [];
 
-    /// <summary>Limits requests by account, as it is easy to open more games.</summary>
+    /// <summary>Limits requests by account and not by connection, since a player can open several games.</summary>
     private readonly KeyedRateLimiter<string> _requestLimiter = new(time, settings.Value.RequestsPerTenSeconds,
         TimeSpan.FromSeconds(10) / Math.Max(1, settings.Value.RequestsPerTenSeconds));
 

@@ -6,7 +6,7 @@ namespace Vantrel.Server;
 /// <summary>The only script of the pages: it keeps a double-click on a button from sending the form twice. Pages work without it, too.</summary>
 public static class PageScript
 {
-    /// <summary>After a return to the page, the form can be sent again at once. Another button works at once, too.</summary>
+    /// <summary>The script's text. After a return to the page, the form can be sent again at once; another button always works at once.</summary>
     public const string Text =
         "let button, sent;" +
         "addEventListener('submit', click => {" +

@@ -36,7 +36,7 @@ internal sealed class CaptureZoneRules : ModeRules
 
     public override SpawnPoint[] PlacesFor(Combatant combatant, VehicleMiscInfo vehicle)
     {
-        // Zones lie on land; boats start where their side's boats do.
+        // Zones lie on land, so boats start at the usual spawn points of their side.
         if (vehicle.PreferSpawnPointType == ESpawnPointType.ESpawnPointTypeOnWater)
             return base.PlacesFor(combatant, vehicle);
 

@@ -31,7 +31,7 @@ internal abstract class ModeRules(BattleRoom room)
     /// </summary>
     public static bool CanFight(VehicleMiscInfo vehicle) => vehicle.VehicleType != EVehicleType.EVehicleTypeUnspecified;
 
-    /// <summary>Whether games know these types. If not, nobody could join the room.</summary>
+    /// <summary>Whether clients know the vehicle's type and its kind of spawn point. If not, nobody could join the room.</summary>
     public static bool IsKnown(VehicleMiscInfo vehicle) => Enum.IsDefined(vehicle.VehicleType) && Enum.IsDefined(vehicle.PreferSpawnPointType);
 
     /// <summary>Side of a player who joins: the one with fewer players.</summary>

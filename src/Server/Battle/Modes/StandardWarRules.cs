@@ -10,7 +10,7 @@ internal sealed class StandardWarRules(BattleRoom room) : ModeRules(room)
     private readonly Dictionary<Combatant, int> _botLives = [];
     private bool _isComplete;
 
-    /// <summary>Players who drop out return to their own side, however many players it has, as bots stand in for some.</summary>
+    /// <summary>Players who drop out return to their own side, however many players it has, since bots may have replaced some of them.</summary>
     public override ETeam TeamForPerson(ETeam? before) => before ?? base.TeamForPerson(before);
 
     public override ErrorCode CheckVehicle(HumanPlayer player, VehicleMiscInfo vehicle) =>

@@ -95,7 +95,7 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
                 }
                 catch (IOException)
                 {
-                    // The caller has gone. On Windows this pipe would report that for ever.
+                    // The caller has gone. Replace the pipe, since on Windows it would report that for ever.
                     await using NamedPipeServerStream left = next;
                     next = Open();
                     continue;

@@ -112,7 +112,7 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
     }
 
     /// <summary>
-    /// Puts a player out of the clan. Leaders can put out anybody, and officers the members. Players who were put out cannot join again by
+    /// Excludes a player from the clan. Leaders can exclude anybody, officers only ordinary members. Excluded players cannot join again by
     /// themselves.
     /// </summary>
     public async Task<int> RemoveAsync(string byId, string userId) =>

@@ -9,7 +9,7 @@ public sealed class Friendship
     public required string FirstId { get; set; }
     public required string SecondId { get; set; }
 
-    /// <summary>The player who asked.</summary>
+    /// <summary>The player who sent the request.</summary>
     public required string AskedById { get; set; }
     public bool IsAccepted { get; set; }
     public long CreatedAt { get; set; }
@@ -45,7 +45,7 @@ public sealed class ClanMember
     public long JoinedAt { get; set; }
 }
 
-/// <summary>A player who was put out, and cannot join until the leader lets them in again.</summary>
+/// <summary>A player who was excluded from a clan, and cannot join it until the leader lifts the exclusion.</summary>
 public sealed class ClanOutcast
 {
     public required string ClanId { get; set; }

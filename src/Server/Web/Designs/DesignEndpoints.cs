@@ -39,7 +39,7 @@ public static class DesignEndpoints
 
         endpoints.MapRecord<CmdQueryUgc, RspQueryUgc>(WebPaths.UgcQuery, static async (command, me, _, designs) =>
         {
-            // The token tells whose designs "own" means.
+            // A list of the player's own designs needs a valid token, which tells who the player is.
             bool own = command.QueryType == EUgcQueryType.EUgcQueryTypeOwn;
             if (own && me is null)
                 return new RspQueryUgc { ErrorCode = ErrorCode.ErrorCodeInvalidUser };

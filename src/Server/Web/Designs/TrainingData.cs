@@ -17,7 +17,9 @@ public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileS
 
     private readonly SemaphoreSlim _writing = new(1);
 
-    /// <summary>Disk space of all files. Counted only now and then, since each game asks, but the operator may delete some.</summary>
+    /// <summary>
+    /// Disk space of all files. Counted again only now and then, since each game asks for it; the operator may have deleted files meanwhile.
+    /// </summary>
     private long _used;
     private TimeSpan _nextCount;
 

@@ -4,8 +4,8 @@ using Microsoft.AspNetCore.Mvc;
 namespace Vantrel.Server.Pages;
 
 /// <summary>
-/// Signs a browser in that comes from the game with a one-time ticket, and leads on to the requested page. Asks the visitor first: a
-/// stranger's link would sign them in to the stranger's account.
+/// Signs in a browser that the game has opened with a one-time ticket, and leads on to the requested page. Asks the visitor first: otherwise a
+/// stranger's link could sign them in to the stranger's account.
 /// </summary>
 public sealed class AccessModel(Tickets tickets, ServerDb db, SignInManager<Account> signInManager) : SitePage
 {
