@@ -36,7 +36,7 @@ public sealed class ClipState
             return !IsAtEnd;
         }
 
-        // A slow frame may pass the end; more than one whole round would only repeat itself.
+        // Limit a slow frame to one round of the loop: further rounds would only repeat the events.
         elapsed = Math.Clamp(elapsed, -Clip.Length, Clip.Length);
         float to = Time + elapsed;
         if (to >= 0 && to < Clip.Length)

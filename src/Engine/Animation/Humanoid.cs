@@ -63,7 +63,7 @@ public sealed class Humanoid : SceneComponent
         if (bone?.Parent is not { } parent)
             return default;
 
-        // From local values alone: far out on a map, world positions are too coarse for this.
+        // Use local values only: far from the world's origin, world positions are too coarse for this.
         Matrix4x4 toFigure = Matrix4x4.Identity;
         Quaternion turn = Quaternion.Identity;
         for (Transform? above = parent; above is not null && above != Transform; above = above.Parent)

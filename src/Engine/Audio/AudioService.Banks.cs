@@ -63,7 +63,10 @@ public sealed partial class AudioService
 
     /// <summary>Adds a bus, a group of sounds whose volume can be set.</summary>
     /// <param name="path">Name of the bus, as in "vca:/Engines".</param>
-    /// <param name="restsWithTime">Pauses the sounds of the bus while game time stands still, except released ones that are started meanwhile.</param>
+    /// <param name="restsWithTime">
+    /// Pauses the sounds of the bus while game time stands still, except those that were started in the pause and released, such as
+    /// feedback of the interface.
+    /// </param>
     public void AddBus(string path, bool restsWithTime = false) => _buses.TryAdd(path, new SoundBus { RestsWithTime = restsWithTime });
 
     /// <returns>False if there is no such bus.</returns>

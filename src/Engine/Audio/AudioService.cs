@@ -158,7 +158,7 @@ public sealed partial class AudioService : SceneService
         int left = 0;
         for (int i = 0; i < voices.Count; i++)
         {
-            // Read only once, because the mixer may end a voice at this very moment.
+            // Read HasEnded only once, because the mixer may end a voice at this very moment.
             Voice voice = voices[i];
             if (voice.HasEnded)
             {

@@ -120,6 +120,9 @@ internal sealed class SoundBus
 {
     public float Volume { get; set; } = 1;
 
-    /// <summary>Whether the sounds are paused while game time stands still, except released ones that are started meanwhile.</summary>
+    /// <summary>
+    /// Whether the sounds are paused while game time stands still, except those that were started in the pause and released, such as
+    /// feedback of the interface.
+    /// </summary>
     public bool RestsWithTime { get; init; }
 }

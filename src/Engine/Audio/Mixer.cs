@@ -34,7 +34,7 @@ public sealed class Mixer : IAudioSource
     private bool _wasHeard = true;
 
     /// <summary>
-    /// Lock for the voices. Held only briefly: by the scene while it sets their parameters, by the mixer while it copies these.
+    /// Lock for the voices. Held only briefly: by the scene while it sets their parameters, by the mixer while it copies them.
     /// </summary>
     internal Lock Gate { get; } = new();
 

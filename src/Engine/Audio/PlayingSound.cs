@@ -238,7 +238,8 @@ internal sealed class PlayingSound(AudioService audio)
             float value = float.IsNaN(_values[i]) ? Event.CommonValues[i] : _values[i];
             (float low, float high) = Event.Ranges[i];
 
-            // Beyond its range a parameter has no effect, so the smoothed value must not spend time on the way back.
+            // Clamp the parameter to the range in which it has an effect, or the smoothed value would need time to come back into that
+            // range.
             _followed[i] = inertia > 0 ? float.Lerp(_followed[i], Math.Clamp(value, low, high), fraction) : value;
         }
     }
@@ -273,7 +274,7 @@ internal sealed class PlayingSound(AudioService audio)
         (_distance, _speed) = (distance, speed);
     }
 
-    /// <summary>Forgets the distance: after a rest the old one would look like a movement.</summary>
+    /// <summary>Forgets the distance. After a rest, the old distance would make the source seem to have moved.</summary>
     private void Rest() => (_distance, _speed, _recession) = (-1, 0, 0);
 
     /// <summary>Fades out all voices, which end by themselves.</summary>

@@ -18,13 +18,15 @@ internal readonly struct SoundSpatialization
     /// <summary>Greatest delay between the ears, in seconds.</summary>
     private const float AroundHead = 0.0007f;
 
-    /// <summary>Air absorbs highs with the square of their frequency: after this many metres half of 1 kHz is left.</summary>
+    /// <summary>
+    /// Distance in metres after which the air has absorbed half of a tone of 1 kHz. Absorption grows with the square of the frequency.
+    /// </summary>
     private const float AirReach = 1700;
 
     private SoundSpatialization(float left, float right, float room, int leftDelay, int rightDelay, float brightness) =>
         (Left, Right, ReverbSend, LeftDelay, RightDelay, Brightness) = (left, right, room, leftDelay, rightDelay, brightness);
 
-    /// <summary>For sounds without a position, such as those of the interface.</summary>
+    /// <summary>Values for sounds without a position, such as those of the interface.</summary>
     public static SoundSpatialization Inside => new(Half, Half, 0, 0, 0, 1);
 
     public float Left { get; }
@@ -60,7 +62,7 @@ internal readonly struct SoundSpatialization
             side > 0 ? delay : 0, side < 0 ? delay : 0, BrightnessAfter(distance));
     }
 
-    /// <summary>Fraction for the reverb: from far away more sound arrives by way of hills and walls.</summary>
+    /// <summary>Fraction of a sound that goes to the reverb: from far away, more of it arrives by way of hills and walls.</summary>
     private static float RoomShare(float distance) => 0.1f + 0.5f * distance / (distance + 150);
 
     private static float BrightnessAfter(float distance)

@@ -3,8 +3,8 @@ using System.Diagnostics;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Output to the sound card. A thread of its own keeps 40 ms queued, enough to ride over a garbage collection. Without a card,
-/// time passes silently, and the thread tries again to open one.
+/// Output to the sound card. A thread of its own keeps 40 ms queued, enough to bridge a garbage collection. Without a card, time passes
+/// silently, and the thread tries again to open one.
 /// </summary>
 internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
 {

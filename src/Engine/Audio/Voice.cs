@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 /// </summary>
 internal sealed class Voice
 {
-    /// <summary>In samples: a little more than the delay between the ears.</summary>
+    /// <summary>Maximum delay of an ear in samples: a little more than sound needs to travel around the head.</summary>
     public const int MaxDelaySamples = 40;
 
     /// <summary>Fraction of a change of pitch that is applied in one block.</summary>
@@ -158,8 +158,8 @@ internal sealed class Voice
         }
     }
 
-    // The mixer spends most of its time here. Plain pointers, and one pass for both steps: the filter's wait for its last value
-    // hides behind reading the next sample.
+    // The mixer spends most of its time here. It uses plain pointers, and one pass for both steps: the CPU reads the next sample while the
+    // filter waits for its last value.
     private unsafe void Read(Span<float> block, long step, float brightness, float rest)
     {
         const float fraction = 1f / (1L << 32);

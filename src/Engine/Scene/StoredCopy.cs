@@ -24,7 +24,7 @@ internal static class StoredCopy
         return (T)copy;
     }
 
-    /// <summary>One assignment for each stored field, from the first object to the second.</summary>
+    /// <summary>Compiles a function that copies each stored field from its first argument to its second.</summary>
     public static Action<object, object> Compile(StoredFields fields)
     {
         ParameterExpression source = Expression.Parameter(typeof(object));

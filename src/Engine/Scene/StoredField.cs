@@ -42,7 +42,7 @@ public sealed class StoredField
             _property!.SetValue(owner, value, BindingFlags.DoNotWrapExceptions, null, null, null);
     }
 
-    // The field was marked on purpose, but its type is neither a record nor anything else that could be copied: it is shared.
+    // A field whose type cannot be stored is listed only because it was marked on purpose. Its value is shared, not copied.
     private static StoredKind KindOf(Type type) => StoredKinds.Of(type) is var kind and not StoredKind.None ? kind : StoredKind.Asset;
 
     public override string ToString() => $"{Member.DeclaringType!.Name}.{Name}";

@@ -17,7 +17,8 @@ public sealed class Transform
     private Matrix4x4 _matrix;
     private Quaternion _rotation;
     private int _version;
-    // A stale transform has only stale ones below it, so moving one twice between two reads costs nothing.
+    // Whether the world pose must be computed anew. All transforms below a stale one are stale as well, so moving it twice between two
+    // reads costs nothing.
     private bool _isStale = true;
 
     /// <summary>Number of children that are not stale. A vehicle has dozens, and most of their poses are never read.</summary>
@@ -54,7 +55,9 @@ public sealed class Transform
 
     public IReadOnlyList<Transform> Children => _children;
 
-    /// <summary>For walks through whole trees: a loop over <see cref="Children"/> allocates an enumerator at every node.</summary>
+    /// <summary>
+    /// The children, for walks through whole trees: a loop over <see cref="Children"/> allocates an enumerator at every node.
+    /// </summary>
     internal List<Transform> ChildList => _children;
     public int ChildCount => _children.Count;
 
@@ -104,7 +107,7 @@ public sealed class Transform
         set => LocalRotation = Parent is null ? value : Parent.TurnToLocal(value);
     }
 
-    /// <summary>Matrix from its own space to that of its parent.</summary>
+    /// <summary>Matrix from the object's own space to that of its parent.</summary>
     internal Matrix4x4 LocalMatrix
     {
         get
@@ -185,7 +188,7 @@ public sealed class Transform
 
     public void LookAt(Vector3 worldPoint, Vector3? up = null) => Rotation = Turn.Look(worldPoint - Position, up);
 
-    /// <summary>Hangs this object below another one, or on top for null. Its children come along.</summary>
+    /// <summary>Makes another object the parent of this one, or none for null. The children of this object come along.</summary>
     [NotForLua]
     public void SetParent(Transform? parent, bool keepWorldPose = true)
     {
@@ -233,7 +236,7 @@ public sealed class Transform
         return false;
     }
 
-    /// <summary>Copies the local pose. Only for a new copy, because nothing is told of the change.</summary>
+    /// <summary>Copies the local pose. Only for a new copy, because no other code learns of the change.</summary>
     internal void CopyLocal(Transform source)
     {
         _localPosition = source._localPosition;

@@ -34,7 +34,7 @@ internal sealed class SpringSolver(List<SpringChain> chains)
     {
         private readonly Quaternion _rest = joint.Node!.LocalRotation;
 
-        // In the space of the chain's centre.
+        // Position and velocity of the bone's end, in the space of the chain's centre.
         private Vector3 _place, _velocity;
 
         public void Advance(float dt, Vector3 force, bool isSwinging)

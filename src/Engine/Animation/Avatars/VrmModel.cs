@@ -55,8 +55,8 @@ public sealed class VrmModel
     /// <summary>
     /// Builds the figure, inactive, with a <see cref="Humanoid"/>, an <see cref="Animator"/> and a <see cref="VrmInstance"/> on its root.
     /// </summary>
-    /// <param name="name">Of the root.</param>
-    /// <param name="textures">One for each of <see cref="Textures"/>.</param>
+    /// <param name="name">Name of the root.</param>
+    /// <param name="textures">One texture for each of <see cref="Textures"/>.</param>
     /// <param name="resources">Receives the meshes and textures, which all copies of the figure share.</param>
     public SceneObject Build(string name, IReadOnlyList<Texture> textures, List<IDisposable> resources)
     {

@@ -27,7 +27,7 @@ public sealed partial class VrmReader
         (_file, _json) = (file, json);
         _model = new VrmModel { FacesBackwards = json["extensions"]["VRMC_vrm"].Exists };
 
-        // The LOD meshes lie on nodes outside of the scene, where other programs do not show them.
+        // The LOD meshes lie on nodes outside of the file's scene, where other programs do not show them.
         int[] coarse = [.. json["nodes"].Items.SelectMany(CoarseNodesOf).Distinct()];
         _model.Roots.AddRange(GlbReader.Read(file, coarse, out _nodes).Roots);
     }

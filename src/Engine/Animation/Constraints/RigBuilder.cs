@@ -10,7 +10,7 @@ public sealed class Rig : SceneComponent
 /// <summary>Changes a pose after the clips have made it.</summary>
 public abstract class RigConstraint : SceneComponent
 {
-    /// <summary>Multiplied by the weight of the rig.</summary>
+    /// <summary>Strength of the constraint, multiplied by the weight of the rig.</summary>
     public float Weight = 1;
 
     /// <summary>Nodes that the constraint turns.</summary>

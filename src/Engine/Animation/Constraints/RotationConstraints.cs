@@ -56,7 +56,7 @@ public sealed class MultiAimConstraint : RotationConstraint
 {
     public Vector3 AimAxis = Vector3.UnitZ;
 
-    /// <summary>If a source is right behind the node, it turns about this axis.</summary>
+    /// <summary>Axis about which the node turns if a source is right behind it.</summary>
     public Vector3 UpAxis = Vector3.UnitY;
 
     /// <summary>Largest rotation, in degrees.</summary>

@@ -10,7 +10,7 @@ public sealed class TwoBoneIKConstraint : RigConstraint
 
     public Transform? Root, Mid, Tip;
 
-    /// <summary>Both may be children of the limb: their poses are read before it moves.</summary>
+    /// <summary>Both may be children of the limb: their poses are read before the limb moves.</summary>
     public Transform? Target, Hint;
 
     public float TargetPositionWeight = 1, TargetRotationWeight = 1, HintWeight = 1;

@@ -5,7 +5,7 @@ public enum Limb { LeftHand, RightHand, LeftFoot, RightFoot }
 // Inverse kinematics for a person's hands, feet and head, applied after the clips.
 public sealed partial class Animator
 {
-    /// <summary>In degrees from the direction that the head has in the clip.</summary>
+    /// <summary>Largest rotation of the head, in degrees from its direction in the clip.</summary>
     private const float MaxHeadTurn = 80;
 
     private const float NeckShare = 0.35f;

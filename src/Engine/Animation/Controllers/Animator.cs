@@ -4,7 +4,7 @@ namespace Vantrel.Engine;
 public enum AnimatorCulling { Never = 0, Bones = 1, Everything = 2 }
 
 /// <summary>The state that a layer is in, or is passing into.</summary>
-/// <param name="Time">Normalised time: 1 is the end of the state. Loops count on.</param>
+/// <param name="Time">Normalised time: 1 is the end of the state. In a loop, it counts on beyond 1.</param>
 /// <param name="IsFading">Whether the state before still fades out.</param>
 /// <param name="Clip">The clip that plays, after all overrides; of a blend, the first.</param>
 public readonly record struct AnimatorStateInfo(string Name, float Time, bool IsFading, AnimationClip? Clip = null);
@@ -61,7 +61,7 @@ public sealed partial class Animator : SceneComponent
 
     public int LayerCount => Controller?.Layers.Count ?? 0;
 
-    /// <summary>Applied to every pose, after everything else.</summary>
+    /// <summary>Constraints that are applied to every pose, after everything else.</summary>
     internal RigBuilder? Constraints { get; set; }
 
     private AnimatorValues Values

@@ -9,7 +9,7 @@ public sealed class AnimatorController : RecordAsset
     /// <summary>Each layer is blended over those before it.</summary>
     public List<AnimatorLayer> Layers = [];
 
-    /// <summary>Whether feet stay on the ground where the first layer blends clips. For people who walk.</summary>
+    /// <summary>Whether feet stay on the ground where the first layer blends clips. Meant for people who walk.</summary>
     public bool MixesFeet;
 }
 

@@ -17,7 +17,7 @@ internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
         return bound;
     }
 
-    /// <summary>For each node whether it has one of these names or lies below such a node. Null without names.</summary>
+    /// <summary>For each node, whether it has one of the given names or lies below such a node. Null if no names are given.</summary>
     public bool[]? MaskOf(List<string> names)
     {
         if (names.Count == 0)

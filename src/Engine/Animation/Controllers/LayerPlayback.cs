@@ -95,7 +95,10 @@ internal sealed class LayerPlayback
     private static Transition[] TransitionsOf(List<AnimatorTransition> transitions) =>
         [.. transitions.Select(static transition => new Transition(transition, [.. transition.Conditions.Select(static condition => AnimatorProperty.Id(condition.Parameter))]))];
 
-    /// <summary>Factor that corrects the speed of blended gaits: they are too slow between their directions, and beyond the fastest.</summary>
+    /// <summary>
+    /// Factor that corrects the speed of blended gaits: a mixture of two directions is too slow, and so is the fastest clip for a higher
+    /// velocity.
+    /// </summary>
     private static float ComputePaceFactor(State state, Vector2 velocity)
     {
         Vector2 mixed = Vector2.Zero;
@@ -185,7 +188,7 @@ internal sealed class LayerPlayback
         /// <summary>Normalised time.</summary>
         public float Time;
 
-        /// <summary>Progress of the fade-in from 0 to 1, and its length.</summary>
+        /// <summary>Progress of the fade-in from 0 to 1, and its length in seconds.</summary>
         public float FadeProgress, Seconds;
     }
 }

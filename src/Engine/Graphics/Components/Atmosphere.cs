@@ -2,9 +2,9 @@ namespace Vantrel.Engine;
 
 public enum FogMode
 {
-    /// <summary>Grows evenly with distance, thins out with height, and has the colour of the sky behind it.</summary>
+    /// <summary>Fog that grows evenly with distance, that thins out with height, and that has the colour of the sky behind it.</summary>
     Haze,
-    /// <summary>Leaves near things clear and closes quickly, at every height, in one colour.</summary>
+    /// <summary>Fog that leaves near things clear and becomes dense quickly, at every height, in one colour.</summary>
     ExponentialSquared,
     /// <summary>Like <see cref="ExponentialSquared"/>, but begins at the viewer's feet.</summary>
     Exponential
