@@ -47,10 +47,10 @@ public delegate string FilterCensorWordDelegate(string text, out bool isCensorWo
 /// </summary>
 public static class NetworkDelegateUtil
 {
-    /// <summary>-1 outside a battle room.</summary>
+    /// <summary>Returns the id of the player's battle room; -1 if he is in none.</summary>
     public static Func<int>? GetCurrentRoomIdDelegate { get; set; }
 
-    /// <summary>-1 while the lobby is not connected.</summary>
+    /// <summary>Returns the number of players in the lobby; -1 while the lobby is not connected.</summary>
     public static Func<int>? GetLobbyPlayerCountDelegate { get; set; }
     public static Action<uint>? JoinRoomDelegate { get; set; }
 
@@ -71,7 +71,9 @@ public static class NetworkDelegateUtil
     /// <summary>Opens the workshop on the page of the package with this GUID. The workshop must have received its details before.</summary>
     public static Action<string>? ShowModPackageDelegate { get; set; }
 
-    /// <summary>Packages carry designs in the same form as rooms, so this slot always has a value, as have the next three.</summary>
+    /// <summary>
+    /// This slot and the next three always have a value, since packages need them, too: they contain designs in the same form as rooms.
+    /// </summary>
     public static ExportUserDefinedDelegate ExportUserDefinedDelegate { get; set; } = static design => design.ToLobby("");
     public static ImportUserDefinedDelegate ImportUserDefinedDelegate { get; set; } = LobbyExtension.ToQuelt;
     public static Func<DIYMapUserDefined, RoomMapUserDefined> ExportMapUserDefinedDelegate { get; set; } = static design => design.ToLobby();

@@ -120,7 +120,8 @@ public static class Servers
     /// <param name="address">The field's initial text. Confirming it unchanged only closes the question.</param>
     private static void AskForAddress(string question, string address) => GameDialog.ShowInput(question, typed =>
     {
-        // Japanese keyboards type full-width blanks and digits. The text above the field may name the whole command "Network prod".
+        // Accept full-width blanks and digits, which Japanese keyboards type, and the whole command "Network prod", which the text above the
+        // field may name.
         typed = Diacritics.ToHalfWidth(typed ?? "").Replace("Network ", "", StringComparison.OrdinalIgnoreCase).Trim();
         if (typed.Length > 0 && typed != address)
             Override(typed);

@@ -35,7 +35,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
     public string entryName = "Entry";
     public AssetHotFixConfig[] hotFixConfigs = [];
 
-    /// <summary>Packages that are left out, wherever they are.</summary>
+    /// <summary>Lists of packages that are not loaded, in whatever folder they are.</summary>
     public List<ForceDisablePackageData> disablePackageDatas = [];
 
     /// <summary>Name of the folder with the index of built-in packages, below "builtin" in the game's data. Empty if there is none.</summary>

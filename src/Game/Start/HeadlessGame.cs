@@ -69,7 +69,7 @@ public sealed class HeadlessGame : IDisposable
             atMostSeconds: isPaced ? 120 : 10);
     });
 
-    /// <summary>Starts with a custom scene instead, without the game's managers.</summary>
+    /// <summary>Starts a custom scene instead of the game's first one, without the game's managers.</summary>
     /// <param name="seed">Seed of the random numbers for the game rules.</param>
     /// <param name="build">Creates the first objects of the scene.</param>
     /// <param name="isPaced">As for <see cref="Start(ulong, Edition?, GraphicsDevice?, bool)"/>.</param>

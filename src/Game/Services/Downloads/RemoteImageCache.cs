@@ -114,7 +114,7 @@ public sealed class RemoteImageCache
         HoldFor(element, url);
     }
 
-    /// <summary>Whether the element is still to show this address.</summary>
+    /// <summary>Whether the element shall still show the picture at this address, and not another one by now.</summary>
     public static bool IsWanted(Icon element, string? url) => element.GetValue(WantedProperty) == url;
 
     /// <summary>Empties an element that <see cref="ShowAsync"/> has filled, or is about to.</summary>

@@ -62,7 +62,7 @@ public sealed class SegmentHost(string url)
         if (Disabled)
             return 0;
 
-        // If the limit of the throttle decides the speed, all mirrors look slow.
+        // If the limit of the throttle decides the speed, all mirrors look slow, so none is left out for that reason.
         bool isOutclassed = Rate > 0 && bestRate > 0 && Rate < OutclassedRateRatio * bestRate && !DownloadThrottle.CapBinding;
         return isOutclassed ? 0 : _warm ? maxParallel : 1;
     }

@@ -56,7 +56,7 @@ public static class SocketIOManager
         EndConnection();
     }
 
-    /// <summary>The handler gets the payload. Events without one do not reach it.</summary>
+    /// <summary>Registers a handler for an event, which gets the payload. Events without a payload are not passed on.</summary>
     public static void On<T>(string evt, Action<T> handler) where T : class
     {
         if (!_listeners.TryGetValue(evt, out var handlers))

@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
-// Refresh-token rotation: the access token is short-lived, and the refresh token buys a new pair. All requests that find the token expired
-// share one refresh.
+// Refresh-token rotation: the access token is short-lived, and the refresh token is exchanged for a new pair. All requests that find the token
+// expired share one refresh.
 public sealed partial class AccountManager
 {
     private Task<bool>? _inFlightRefresh;

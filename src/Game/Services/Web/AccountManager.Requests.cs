@@ -5,8 +5,8 @@ using System.Text;
 
 namespace Vantrel.Core;
 
-// Common code of all requests. They start and end on the scene's thread and wait on others. A failed request returns nothing: the log has
-// the reason, and the caller decides what to tell the player.
+// Common code of all requests. They start and end on the scene's thread, but do not block it while they wait. A failed request returns nothing:
+// the log has the reason, and the caller decides what to tell the player.
 public sealed partial class AccountManager
 {
     /// <summary>Timeout of a request in seconds. Large contents have a longer one.</summary>
@@ -27,8 +27,8 @@ public sealed partial class AccountManager
 
     /// <summary>The text of the reply, out of its envelope; null if there is none.</summary>
     /// <param name="url">The complete address.</param>
-    /// <param name="isSigned">Signed with the player's token, if he has signed in.</param>
-    /// <param name="bringsDesign">Allows a long reply.</param>
+    /// <param name="isSigned">Whether to sign the request with the player's token, if he has signed in.</param>
+    /// <param name="bringsDesign">Whether the reply contains a design, and may therefore be long.</param>
     public Task<string?> GetRawAsync(string url, bool isSigned, bool bringsDesign = false) => SendAsync(url, "GET", null, isSigned, bringsDesign);
 
     /// <summary>Requests data that belongs to no account, without signing the request.</summary>

@@ -2,7 +2,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Core;
 
-// The player's battle statistics as counted by the server. Null if no reply came.
+// The player's battle statistics as counted by the server. All methods return null if no reply came.
 public sealed partial class AccountManager
 {
     private static string Language => Uri.EscapeDataString(LocalizationManager.GetBcp47());
