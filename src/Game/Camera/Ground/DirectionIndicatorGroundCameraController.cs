@@ -27,7 +27,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     private Vector3 _lastCameraPosition;
     private float _targetDistance;
 
-    /// <summary>Whether the view was too far beside the gun when the sight was opened, and still is. It is not pulled back, which would be a jolt.</summary>
+    /// <summary>Whether the view has been too far beside the gun since the sight was opened. It is not pulled back: that would be a jolt.</summary>
     private bool _ignoreClampX;
     private float _gunYaw;
     private float _yMin;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The view of artillery: the player pans over the ground within the gun's range. The wheel tilts the view from slanting to straight down.</summary>
+/// <summary>The view of artillery: the player pans over the ground within the gun's range. The wheel tilts the view, up to straight down.</summary>
 public sealed class GodViewCameraController : GroundCameraMode
 {
     private const float godViewMinHeight = 20, godViewMaxHeight = 90;

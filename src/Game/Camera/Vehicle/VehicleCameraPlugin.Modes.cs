@@ -74,7 +74,7 @@ public sealed partial class VehicleCameraPlugin
     {
         Action? comeBack = mode == EPlayerCameraMode.GroundFollowBullet ? RememberView() : null;
 
-        // A view that fades in over the sight would show it from outside.
+        // Leave the sight first: a view that fades in over it would show the sight from outside.
         if (inZoomState && ModeStack!.ActiveMode == EPlayerCameraMode.GroundThirdPerson && ModeStack.GetMode(mode) is { BlendIn.BlendTime: > 0 })
             ToggleZoomState();
         ModeStack!.SetMode(mode, restart);
@@ -104,7 +104,7 @@ public sealed partial class VehicleCameraPlugin
     /// <summary>Turns the view to a position.</summary>
     public void SetCameraDirection(Vector3 pos) => Input!.SetCameraDirection(pos);
 
-    /// <summary>Takes over the camera's present direction, whatever has turned it.</summary>
+    /// <summary>Turns the player's view to the camera's present direction, whatever code has turned the camera.</summary>
     public void LookAheadOfCamera() => SetCameraDirection(CameraTransform.Position + CameraTransform.Forward * LookAhead);
 
     public void LockTarget(BaseInitSystem target) => AimLock!.LockTarget(target);

@@ -22,7 +22,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     /// <summary>The view when the camera was taken away, and the input around the vehicle before that. Null until then.</summary>
     private (PlayerCameraControlState View, CameraInputCache Around)? _left;
 
-    /// <summary>Brings back the optic or the view from above out of which the player flew along with a shell.</summary>
+    /// <summary>Restores the view from before the camera followed a shell: an optic, or the view from above. Null if there is none.</summary>
     private Action? _comeBackFromRide;
 
     // The camera's pose in the hull's space after the last frame.
@@ -142,7 +142,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         return state;
     }
 
-    /// <summary>Shows a recorded view, with all that displays and sounds ask of the camera.</summary>
+    /// <summary>Shows a recorded view, and sets everything that displays and sounds read from the camera.</summary>
     public override void ApplyPlaybackControl(in PlayerCameraControlState state, in PlayerCameraFrameContext frame)
     {
         if (!_isInitialized)

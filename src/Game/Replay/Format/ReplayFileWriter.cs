@@ -6,7 +6,7 @@ namespace Vantrel.Core.Replay;
 /// <summary>Writes a replay file, for one thread. Without <see cref="Close"/>, the file has no footer and is unreadable.</summary>
 public sealed class ReplayFileWriter : IDisposable
 {
-    /// <summary>In unpacked bytes; a full chunk is written at once.</summary>
+    /// <summary>Size at which a chunk is full and gets written, in unpacked bytes.</summary>
     public const int ChunkFlushThreshold = 256 << 10;
 
     private readonly BinaryWriter _output;
@@ -44,7 +44,7 @@ public sealed class ReplayFileWriter : IDisposable
         _headerWritten = true;
     }
 
-    /// <summary>Records beyond the memory budget of playback are left out: the replay ends there.</summary>
+    /// <summary>Writes a record. When the memory budget of playback is used up, further records are left out, and the replay ends there.</summary>
     public void WriteMessage<T>(uint timeMs, ReplayMsgType type, T record) where T : WireRecord
     {
         ObjectDisposedException.ThrowIf(_closed, this);

@@ -54,7 +54,7 @@ public sealed partial class ReplayPlaybackStream
     public IReadOnlyList<(uint TimeMs, ReplaySmoke Smoke)> Smokes => _smokes;
     public IReadOnlyList<(uint TimeMs, ReplaySky Sky)> Skies => _skies;
 
-    /// <summary>Whether the file records the world. Older ones have no sky, smoke or falls; craters were added a little earlier.</summary>
+    /// <summary>Whether the file records sky, smoke and falls. Older files do not; craters were added a little earlier.</summary>
     public bool KnowsWorld => _skies.Count > 0;
 
     /// <summary>Time of the last record.</summary>
@@ -127,7 +127,7 @@ public sealed partial class ReplayPlaybackStream
 
     public bool IsExhausted(double playbackMs) => _cursor >= _events.Count && playbackMs >= TotalMs;
 
-    /// <summary>Continues playback after the records of a time or, if it has a keyframe, right after that: more records may follow it.</summary>
+    /// <summary>Continues playback after the records of this time, or right after its keyframe if it has one: records may follow that.</summary>
     public void SeekCursorTo(uint fromMs)
     {
         int next = _keyframes.FindLastIndex(keyframe => keyframe.TimeMs == fromMs) is >= 0 and var made
@@ -247,7 +247,7 @@ public sealed partial class ReplayPlaybackStream
         }
     }
 
-    /// <summary>The battle is paused while the player tries another weather for a photo: only the last sky of one moment counts.</summary>
+    /// <summary>Adds a sky. Replaces one of the same time: the battle is paused while the player tries other weather for a photo.</summary>
     private void AddSky(uint timeMs, ReplaySky sky)
     {
         if (_skies is [.., var last] && last.TimeMs == timeMs)

@@ -21,7 +21,7 @@ public sealed partial class OBCameraDirector
     private const int RecentShotMemory = 4;
     private const float RecentShotFactor = 0.4f;
 
-    /// <summary>Shots of a vehicle, as the player steps through them. Weights are relative frequencies, outside and in combat.</summary>
+    /// <summary>Shots of a vehicle, in the order in which the player can step through them. Weights are frequencies, outside and in combat.</summary>
     private static readonly (ShotType Type, float Fov, float Weight, float CombatWeight)[] VehicleShots =
     [
         (ShotType.Chase, 60, 3, 3), (ShotType.CloseFollow, 50, 2, 3.6f), (ShotType.HighChase, 55, 2, 2.6f), (ShotType.SideTrack, 55, 1.5f, 1.95f),
@@ -109,7 +109,7 @@ public sealed partial class OBCameraDirector
         (Vector3 Eye, Vector3 Look) pose = _currentHotspot is { } hotspot ? GetHotspotPose(hotspot) :
             CurrentTarget is { } vehicle ? GetVehiclePose(vehicle) : (_position, _position + Vector3.UnitZ);
 
-        // A hill beside the subject must not swallow the camera, nor a house the view of a hotspot. Behind a house, vehicles get another shot.
+        // Keep the camera above hills and, for a hotspot, above houses. If a house hides a vehicle, the director chooses another shot.
         const float clearance = 2, probeHeight = 500;
         QueryParameters solid = _currentHotspot is null ? 1 << SceneLayers.TerrainLayer : SceneLayers.NonWaterEnvironmentMasks;
         bool isBuried = Physics.Raycast(pose.Eye + Vector3.UnitY * probeHeight, -Vector3.UnitY, out RayHit ground, probeHeight + clearance, solid);

@@ -58,7 +58,7 @@ internal sealed class ObserverHits(Action<InternalModuleDamageInfo> onHit)
         if (!_watched.Remove(vehicle, out (Action<OnDamagedCallback> OnHullDamaged, IBaseFireSystem[] Weapons) heard))
             return;
 
-        // The weapons are those subscribed to: the gun of a drone may not belong to the vehicle any more.
+        // Use the stored list of weapons: the gun of a drone may not belong to the vehicle any more.
         vehicle.basePawn?.OnDamaged.RemoveListener(heard.OnHullDamaged);
         foreach (IBaseFireSystem weapon in heard.Weapons)
             weapon.OnDamagedInternalModule.RemoveListener(onHit);

@@ -12,7 +12,7 @@ public interface IReplayPawnDriver
     /// <summary>Poses the unit for this moment.</summary>
     void Tick(double playbackMs);
 
-    /// <summary>Applies the pose of a keyframe: wrecks have no recorded poses.</summary>
+    /// <summary>Applies the pose of a keyframe. Wrecks have no other recorded poses.</summary>
     void Teleport(ReplayKeyframeVehicle state);
 
     /// <summary>Places a unit that died before this moment where its wreck is now. False if the wreck has been removed.</summary>
@@ -25,7 +25,7 @@ public interface IReplayPawnDriver
     bool TryGetFireSystem(int fireIndex, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out IBaseFireSystem? weapon);
     void OnBulletSpawned(ReplayBulletSpawned launch);
 
-    /// <summary>Called when the unit was hit, or its hit points changed in another way. The record has the remaining ones.</summary>
+    /// <summary>Called when the unit was hit, or its hit points changed in another way. The record contains the remaining hit points.</summary>
     void OnDamage(ReplayDamageEvent hit)
     {
         if (Vehicle?.basePawn is not { } pawn)

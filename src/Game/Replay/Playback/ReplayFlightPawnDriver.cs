@@ -87,7 +87,7 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
             (position, falling) = (position + offset, falling + Physics.Gravity * time);
         }
 
-        // A fighter's tail turns it nose first.
+        // A fighter falls nose first, since its tail turns it into the airflow.
         if (_flight.flightTextData!.causalData.isFighter)
             rotation = Turn.FromTo(velocity, falling) * rotation;
         ReplayInterpolation.SetState(Parts.rigid!, position, rotation, falling, Vector3.Zero);

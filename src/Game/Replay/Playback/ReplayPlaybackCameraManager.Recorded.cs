@@ -39,7 +39,7 @@ public sealed partial class ReplayPlaybackCameraManager
 
         if (!_recordedTargets.TryGetValue(from.ViewTargetEntityId, out RecordedTarget? target))
         {
-            // The vehicle has died, but the player still looked at its wreck.
+            // The vehicle had died, but the recorded view still followed its wreck.
             if (_wrecks.GetValueOrDefault(from.ViewTargetEntityId) is { } wreck && wreck.Exists() && wreck.GetRigidbody() is { } hull)
             {
                 PlayerCameraControlState view = Interpolate(from, to, isCut ? 0 : progress);

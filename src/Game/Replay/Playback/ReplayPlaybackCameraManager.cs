@@ -61,7 +61,7 @@ public sealed partial class ReplayPlaybackCameraManager
         _lost = null;
     }
 
-    /// <summary>Watches the next vehicle. After a wreck, that is the one now at its index in the list.</summary>
+    /// <summary>Watches the next vehicle. If the watched one has died, it is no longer in the list, and the next one has taken its index.</summary>
     public void ToNextVehicle() => WatchVehicle(_lost is null ? _targetIndex + 1 : _targetIndex);
     public void ToPreVehicle() => WatchVehicle(_targetIndex - 1);
 

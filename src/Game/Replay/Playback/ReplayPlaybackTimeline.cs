@@ -65,7 +65,7 @@ public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPl
         IsPlaying = true;
     }
 
-    /// <summary>A damaged record must not stop the seek halfway.</summary>
+    /// <summary>Applies a record during a seek. A damaged one must not stop the seek halfway.</summary>
     private void OnSeekEvent(ReplayEnvelope envelope)
     {
         try

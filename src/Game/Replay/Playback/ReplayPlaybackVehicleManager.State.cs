@@ -195,7 +195,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     private static InternalModuleComponent? ModuleOf(IReplayPawnDriver driver, ReplayModuleStateChanged change) =>
         VehicleModuleUtil.GetModules(driver.Vehicle).FirstOrDefault(module => module.GetIndex() == change.ModuleIndex)?.Component;
 
-    /// <summary>A keyframe contains only damaged modules.</summary>
+    /// <summary>Restores the states of all modules. Those that the keyframe does not contain are intact.</summary>
     private static void RestoreModules(BaseInitSystem vehicle, List<ReplayKeyframeModule> damaged)
     {
         foreach (InternalModule module in VehicleModuleUtil.GetModules(vehicle))

@@ -131,7 +131,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         if (!_drivers.TryGetValue(entityId, out IReplayPawnDriver? driver))
             return;
 
-        // Queued actions keep their order: a unit has its driver a moment before it is ready.
+        // Add to the queue while there is one, so that actions keep their order: a unit has its driver a moment before it is ready.
         if (_pendingVehicleActions.TryGetValue(entityId, out List<Action<IReplayPawnDriver>>? waiting))
             waiting.Add(action);
         else if (driver.Vehicle.Exists())

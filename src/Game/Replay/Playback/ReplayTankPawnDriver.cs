@@ -12,7 +12,7 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
 
     private readonly List<ReplayTurretAimProvider> _aimProviders = [];
 
-    /// <summary>Guns whose last shot has already been shown: its shell arrived first.</summary>
+    /// <summary>Guns whose last shot has already been shown, since the record of the shell came before that of the shot.</summary>
     private readonly HashSet<int> _shownShots = [];
     private ReplayPlaybackStream _stream = null!;
     private VehicleInitSystem? _tank;

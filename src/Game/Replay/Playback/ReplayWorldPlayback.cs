@@ -59,7 +59,7 @@ public sealed class ReplayWorldPlayback
         }
     }
 
-    /// <summary>After a jump, in either direction, the age of smoke and sky has changed.</summary>
+    /// <summary>Called after a jump in either direction, which changes the age of smoke and sky.</summary>
     public void OnSeek()
     {
         _hasSeeked = true;
@@ -141,7 +141,7 @@ public sealed class ReplayWorldPlayback
 
     private void Fell(ReplayFall fall, float age)
     {
-        // At a high speed, each fall is still shown from its beginning.
+        // Without a jump, show the fall from its beginning: at a high playback speed, its record may be some time old.
         age = _hasSeeked ? age : 0;
         (Vector3 position, Vector3 push) = (BattleExtension.ToQuelt(fall.Position!), BattleExtension.ToQuelt(fall.Push!));
         if (_buildings![position].FirstOrDefault(static building => !building.isDestroyed) is { } building)

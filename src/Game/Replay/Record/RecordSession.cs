@@ -6,7 +6,7 @@ namespace Vantrel.Core.Replay;
 /// <summary>One recording: a producer–consumer queue of records, and the thread that writes them to the file.</summary>
 internal sealed class RecordSession
 {
-    /// <summary>More than minutes of a large battle: at this length, the disk has stopped responding.</summary>
+    /// <summary>Maximum length of the queue. It holds minutes of a large battle, so if it is full, the disk has stopped responding.</summary>
     private const int MaxPendingEntries = 32768;
 
     /// <summary>Polling interval of the thread when the queue is empty, in milliseconds.</summary>

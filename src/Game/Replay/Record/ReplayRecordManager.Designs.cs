@@ -31,7 +31,7 @@ public sealed partial class ReplayRecordManager
             PublishDesign(ReplayMsgType.ReplayMsgTypeMapDesign, map.userDefined, LobbyExtension.ToLobby);
     }
 
-    /// <summary>Pictures and heights are packed on the thread that writes the file.</summary>
+    /// <summary>Records a design. Its pictures and heights are packed on the thread that writes the file.</summary>
     private void PublishDesign<TDesign, TRecord>(ReplayMsgType type, TDesign design, Func<TDesign, TRecord> pack) where TDesign : class where TRecord : WireRecord =>
         _session?.Enqueue(new RecordSession.Entry(ClockMs, type, design, (writer, timeMs, _, _) => writer.WriteMessage(timeMs, type, pack(design)), Free: null));
 }

@@ -9,7 +9,7 @@ public sealed partial class ReplayRecordManager
 {
     private const float ProjectilePoseIntervalSeconds = 1 / 30f;
 
-    /// <summary>In millimetres; smaller shells are not followed.</summary>
+    /// <summary>Minimum calibre in millimetres of shells whose flight is recorded.</summary>
     private const int PoseRecordedCaliber = 50;
 
     private readonly Dictionary<long, BulletComponent> _trackedProjectiles = [];

@@ -124,7 +124,7 @@ public sealed class ReplayTankTracker : ReplayVehicleTracker<ReplayTankTrackerCo
             PublishFired((int)index, ReplayWeaponStateUtil.Capture((int)index, gun));
     }
 
-    /// <summary>The record does not name the gun: only the main one may write it.</summary>
+    /// <summary>Records a change of ammunition. Only for the main gun, since the record does not name the gun.</summary>
     private void OnAmmoToggled(TankFire source, int bulletId)
     {
         if (source == Parts.mainTankFire)

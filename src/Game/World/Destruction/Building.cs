@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>How a building goes down. The numbers stand in maps.</summary>
+/// <summary>How a building is destroyed. Maps store the numbers.</summary>
 public enum BuildingDestroyType
 {
     /// <summary>The building falls over in the direction in which it is pushed.</summary>
