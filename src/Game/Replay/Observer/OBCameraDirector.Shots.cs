@@ -21,7 +21,7 @@ public sealed partial class OBCameraDirector
     private const int RecentShotMemory = 4;
     private const float RecentShotFactor = 0.4f;
 
-    /// <summary>Shots of a vehicle, in the order in which the player can step through them. Weights are frequencies, outside and in combat.</summary>
+    /// <summary>Shots of a vehicle, in the order in which the player steps through them. Weights are frequencies, outside and in combat.</summary>
     private static readonly (ShotType Type, float Fov, float Weight, float CombatWeight)[] VehicleShots =
     [
         (ShotType.Chase, 60, 3, 3), (ShotType.CloseFollow, 50, 2, 3.6f), (ShotType.HighChase, 55, 2, 2.6f), (ShotType.SideTrack, 55, 1.5f, 1.95f),

@@ -44,7 +44,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     public const string BUILDING_DESTROY_SPAWN_NAME = "BuildingDestroy";
     public const int COLLAPSE_ANIMATOR_SHUTDOWN_MS = 10_000;
 
-    /// <summary>In km/h: from this speed of the push on, a building is thrown down. Below it, the building sinks over.</summary>
+    /// <summary>Minimum speed in km/h of a push that throws a building down. After a slower one, it falls over slowly.</summary>
     public const float FastCollapseSpeed = 10;
 
     /// <summary>Diagonal of a building, in metres, at which effects have their original size.</summary>
@@ -97,7 +97,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
 
     public void OnTriggerEnter(Collider other)
     {
-        // Soldiers on foot do not knock a barn over.
+        // Vehicles knock buildings over; soldiers on foot do not.
         if (Enabled && CanFall && other is not CharacterController && other.Transform.Root.Object.GetBelow<BaseInitSystem>() is { } unit)
             RunOver(unit);
     }

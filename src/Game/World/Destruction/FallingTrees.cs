@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class FallingTrees : SceneComponent
 {
-    /// <summary>Above this number, the tree that has lain longest is removed.</summary>
+    /// <summary>Maximum number of fallen trees. Beyond it, the one that fell first is removed.</summary>
     private const int MaxFallen = 128;
     private const float CellSize = 16, TrunkRadius = 0.3f;
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What a brush does to the ground. The numbers stand in maps.</summary>
+/// <summary>What a brush does to the ground. Maps store the numbers.</summary>
 public enum TerrainPaintPass { RaiseOrLower = 0, SetHeight = 1 }
 
 /// <summary>Raised when a shell has dug a crater.</summary>

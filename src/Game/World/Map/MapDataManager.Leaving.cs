@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// The way back from a battle.
+// Loads the next map when the player leaves a battle.
 public sealed partial class MapDataManager
 {
     /// <summary>Whether the player has left a battle, and the next map is not loaded yet.</summary>

@@ -27,7 +27,7 @@ public sealed class WayPointAttributeComponent : SceneComponent
 
     public static IReadOnlyList<ESpaceType> GetSpaceTypes(WayPointAttributeComponent? component) => component?.spaceType ?? DefaultWayPointTypes;
 
-    /// <summary>A patrol point serves the units that could also start there: tanks do not look for one in the sea.</summary>
+    /// <summary>Where units move that spawn at such a point. A patrol point serves only these: tanks do not look for one in the sea.</summary>
     public static ESpaceType SpaceOf(ESpawnPointType start) => start switch
     {
         ESpawnPointType.OnWater => ESpaceType.OnWater,
