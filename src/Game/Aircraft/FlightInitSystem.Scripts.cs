@@ -7,7 +7,7 @@ public sealed partial class FlightInitSystem
     {
         AttachLuaBehaviors(flightTextData!.vehicleLuaBehaviors);
 
-        // Scripts of the aircraft's parts are attached when it is loaded.
+        // Attach the scripts of the parts when the aircraft is loaded, since the parts do not exist before.
         OnVehicleLoaded.AddListener(() =>
         {
             foreach (FlightFireSystem weapon in flightComponents.fireSystems)

@@ -42,7 +42,7 @@ public sealed partial class FlightAutopilot
         Transform pivot = cameraTrans.Parent!;
         pivot.Parent!.Position = planeTrans.Position;
 
-        // Near the vertical, the smallest change of the aim would swing an upright view right round.
+        // Let the view roll near the vertical: an upright view would swing right round at the smallest change of the aim.
         Quaternion goal = Turn.Look(aimForward);
         float steepness = Math.Clamp((MathF.Abs(aimForward.Y) - SteepAim) / (VerticalAim - SteepAim), 0, 1);
         if (steepness > 0)

@@ -11,7 +11,7 @@ public sealed partial class FlightAutopilot
     /// <summary>Moment of inertia of an aeroplane for each kilogram. The elevator is computed for exactly this value.</summary>
     public const float InertiaPerMass = 10;
 
-    /// <summary>In metres per second: speed at which the computed elevator begins to act, and the increase up to its full effect.</summary>
+    /// <summary>In metres per second: speed at which the computed elevator begins to act, and additional speed up to its full effect.</summary>
     private const float MinAeroSpeed = 15, InstructorBlendRange = 10;
 
     /// <summary>Bandwidths (1/s) of the controllers for pitch rate and angle of attack.</summary>
@@ -20,8 +20,8 @@ public sealed partial class FlightAutopilot
     private const float MaxTrimOffsetDeg = 10;
 
     /// <summary>
-    /// For the integral trim: maximum degrees between flight path and destination at
-    /// which it is corrected, and correction per second as a fraction of the error.
+    /// Maximum degrees between flight path and destination at which the integral trim is
+    /// corrected, and its correction per second as a fraction of the error.
     /// </summary>
     private const float TrimLearningCone = 10, TrimLearningRate = 0.4f;
 
@@ -175,7 +175,7 @@ public sealed partial class FlightAutopilot
     /// <summary>Angle above the horizon, in radians.</summary>
     private static float Climb(Vector3 direction) => Airflow.Asin(VectorMath.NormalizeOrZero(direction).Y);
 
-    /// <summary>The angle of attack for level flight at this speed.</summary>
+    /// <summary>The angle of attack for level flight at this speed, in degrees.</summary>
     private float GetTrimOffsetDeg(float speed)
     {
         if (_semiData is not { } semi || speed <= MinAeroSpeed)

@@ -8,7 +8,7 @@ public sealed class TailRotor : AircraftAttachment
     /// <summary>In degrees per second: above this rate of rotation, about any axis, the rotor adds no torque.</summary>
     public float maxAngularVelocity = 12;
 
-    /// <summary>In radians per second squared, whatever the helicopter weighs.</summary>
+    /// <summary>Angular acceleration in radians per second squared, whatever the helicopter weighs.</summary>
     public float steerTorque = 4;
 
     protected override void OnPhysicsStep(float step)

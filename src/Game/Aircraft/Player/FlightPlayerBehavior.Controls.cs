@@ -5,7 +5,7 @@ public sealed partial class FlightPlayerBehavior
 {
     public const float MaxThrottle = 120;
 
-    /// <summary>Units of the mouse and of a touch drag for one degree.</summary>
+    /// <summary>Units by which the mouse or a touch drag moves to turn the aim by one degree.</summary>
     private const float MousePerDegree = 40, DragPerDegree = 20;
 
     /// <summary>Dead zone of the tilt in g, and the stick input for each g beyond it.</summary>

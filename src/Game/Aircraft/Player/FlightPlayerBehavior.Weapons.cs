@@ -10,7 +10,7 @@ public sealed partial class FlightPlayerBehavior
 {
     private const float SightRange = 50000;
 
-    /// <summary>Distance of the turrets' target if there is only sky.</summary>
+    /// <summary>Distance of the turrets' target in metres, if the player aims at the sky.</summary>
     private const float SkyDistance = 500;
 
     private long _lastFollowableBulletUid;

@@ -7,7 +7,7 @@ public sealed class FlightRadarData : IRadarData
 {
     public EFlightRadarType radarType;
 
-    /// <summary>The fraction of an echo that a pulse radar loses against the ground.</summary>
+    /// <summary>Fraction by which an echo is weaker for a pulse radar if there is ground behind the target.</summary>
     public float lookDownPenalty = 0.8f;
 
     public FlightRadarData()

@@ -44,7 +44,7 @@ public abstract partial class BaseInitSystem
         }
     }
 
-    /// <summary>Call when all systems that depend on modules exist.</summary>
+    /// <summary>Adds the module manager. Call when all systems that depend on modules exist.</summary>
     protected void AddModuleManager()
     {
         VehicleModuleDefaultBinding.BindVehicle(this);

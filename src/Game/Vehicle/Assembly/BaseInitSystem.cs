@@ -74,7 +74,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public bool IsLoaded { get; private set; }
 
     /// <summary>
-    /// Whether the unit is still being assembled: not there yet, but not lost either, and its place is taken. The duration is
+    /// Whether the unit is still being assembled: it is not ready yet, but must not be treated as lost or replaced. The duration is
     /// unknown, so check this and use no timeout. Ends with <see cref="OnVehicleLoaded"/> or <see cref="OnVehicleFailed"/>.
     /// </summary>
     [NotForLua]

@@ -28,7 +28,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
     public static readonly List<Identity> GlobalTeamRedList = [];
     public static readonly List<Identity> GlobalTeamBlueList = [];
 
-    /// <summary>Units that died recently, the first one first.</summary>
+    /// <summary>Units that died recently, in the order of their deaths.</summary>
     public static readonly List<Identity> GlobalDestroyedList = [];
 
     private float _showT;

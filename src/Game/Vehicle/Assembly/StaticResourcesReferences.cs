@@ -19,7 +19,7 @@ public sealed class StaticResourcesReferences : SceneComponent
     public RenderTexture? topCameraModuleRT;
     public RenderTexture? replayCameraModuleRT;
 
-    /// <summary>Null until the game starts to load.</summary>
+    /// <summary>The loaded resources; null until the game starts to load.</summary>
     public static StaticResourcesReferences? Instance { get; private set; }
 
     public VehicleFireCrossEffectData? defaultFireCrossEffectData { get; set; }

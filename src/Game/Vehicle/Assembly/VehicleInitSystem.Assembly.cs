@@ -76,7 +76,7 @@ public sealed partial class VehicleInitSystem
         body.Drag = vehicleTextData!.GetDrag() / (GameDataManager.IsMoonGravity ? MoonDragDivisor : 1);
         body.AngularDrag = vehicleTextData.GetAngularDrag();
 
-        // A walker moves in every frame, not in physics steps.
+        // A walker needs no interpolation, since it moves in every frame, not in physics steps.
         body.Interpolation = groundType == EGroundControlType.MechController ? Interpolation.None : Interpolation.Interpolate;
         body.Detection = CollisionDetection.Discrete;
         DisableTurretColliders();

@@ -62,8 +62,8 @@ public sealed partial class VehicleInitSystem
     }
 
     /// <summary>
-    /// Spawn points lie on the surface of the sea, or below it if the sea was
-    /// added later. Places a boat at its draught, or it would begin with a plunge.
+    /// Raises or lowers the start position of a boat to its draught, or it would begin with a plunge.
+    /// Spawn points lie on the surface of the sea, or below it if the sea was added later.
     /// </summary>
     internal Vector3 AtDraught(Vector3 start)
     {

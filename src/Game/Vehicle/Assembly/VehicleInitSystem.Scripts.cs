@@ -19,7 +19,7 @@ public sealed partial class VehicleInitSystem
         input.AddMapping(new GroundVehicleInputWrapper(Entity.Add<LuaVehicleController, LuaVehicleControllerConfig>(new() { script = table })));
     }
 
-    /// <summary>Behaviours are attached to the loaded vehicle, with the gun or turret that they belong to.</summary>
+    /// <summary>Attaches the scripts of the vehicle and of its parts when the vehicle is loaded.</summary>
     private void RegisterLuaBehaviors() => OnVehicleLoaded.AddListener(() =>
     {
         AttachLuaBehaviors(vehicleTextData!.vehicleLuaBehaviors);

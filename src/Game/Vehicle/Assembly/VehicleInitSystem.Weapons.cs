@@ -263,7 +263,7 @@ public sealed partial class VehicleInitSystem
         }
     }
 
-    /// <summary>Each gun gets its own instances of the buffs in its parameters.</summary>
+    /// <summary>Creates the buffs in the parameters of the guns. Each gun gets its own instances.</summary>
     private void InitTankFireBuffs()
     {
         foreach (TankFire gun in vehicleComponents.tankfireList)

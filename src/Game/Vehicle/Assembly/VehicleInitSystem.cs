@@ -28,7 +28,7 @@ public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRig
     /// <summary>Drives the vehicle while no player does; null for the ordinary bot.</summary>
     public BotLogic? thinkLogic { get; set; }
 
-    // For scripts; the game itself does not ask.
+    // Only for scripts: the game itself does not use these properties.
     public bool isForceDispersion { get; set; }
     public bool isRandomAmmoShellSize { get; set; }
 

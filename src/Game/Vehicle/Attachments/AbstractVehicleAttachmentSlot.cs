@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Stores an attachment in the file of a model.</summary>
 public abstract class AbstractVehicleAttachmentSlot
 {
-    /// <summary>Id of the attachment's kind, in case this build does not support it.</summary>
+    /// <summary>Id of the kind of attachment. Names the attachment in the log if this build does not support it.</summary>
     public string packageName = "";
 
     /// <summary>Null if the slot is empty, or this build does not support the attachment.</summary>

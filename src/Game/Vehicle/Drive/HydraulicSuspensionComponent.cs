@@ -30,7 +30,7 @@ public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspen
     private readonly Dictionary<WheelCollider, float> _defaultSuspensionDistance = [];
     private readonly PIDController _pidController = new();
     private IBuffCaster[] _buffs = [];
-    /// <summary>Added to the suspension travel at the front and taken off at the rear, in metres.</summary>
+    /// <summary>Current tilt: metres added to the suspension travel at the front, and subtracted at the rear.</summary>
     private float _suspensionDis;
 
     public event Action<bool>? OnSuspensionModeChanged;
@@ -102,7 +102,7 @@ public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspen
         OnSuspensionModeChanged?.Invoke(isActive);
     }
 
-    /// <summary>Called in every frame while a key or button is held.</summary>
+    /// <summary>Tilts the hull by hand. Called in every frame while a key or button is held.</summary>
     /// <param name="value">1 lifts the nose, -1 lowers it.</param>
     public void ProcessPlayerManualInput(float value)
     {

@@ -25,7 +25,7 @@ public sealed class AeroAirFoilData : RecordAsset
     /// <summary>Chord of the flap, as a fraction of the whole chord.</summary>
     public float flapFraction;
 
-    /// <summary>A flap becomes less effective with its deflection. Angles in this and the next three methods are in radians.</summary>
+    /// <summary>Effectiveness of a flap, which falls with its deflection. Angles in this and the next three methods are in radians.</summary>
     public static float FlapEffectivenessCorrection(float flapAngle) => 0.8f - 0.4f * Share((MathF.Abs(flapAngle) * Turn.ToDegrees - 10) / 50);
 
     public static float LiftCoefficientMaxFraction(float flapFraction) => Share(1 - 0.5f * (flapFraction - 0.1f) / 0.3f);

@@ -44,7 +44,7 @@ public sealed partial class VehicleDecalComponent : IExteriorVisibilityConsumer
             renderer.Enabled = visible;
     }
 
-    /// <summary>Attachments on an item, such as lamps, work like those of the vehicle.</summary>
+    /// <summary>Registers the attachments on items, such as lamps, so that they work like those of the vehicle.</summary>
     private void RegisterDecalAttachments()
     {
         if (Vehicle is not VehicleInitSystem vehicle)

@@ -51,7 +51,7 @@ public sealed class FileMaskTextureSource(MaskTexture stub, FileInfo file) : Pic
         set => Stub.maskTexture = value;
     }
 
-    /// <summary>Shaders read the alpha of a mask. For an image without alpha, its brightness is used.</summary>
+    /// <summary>Uses the brightness of an image without alpha as its alpha, since shaders read the alpha of a mask.</summary>
     protected override void Prepare(Span<byte> pixels)
     {
         for (int i = 3; i < pixels.Length; i += 4)

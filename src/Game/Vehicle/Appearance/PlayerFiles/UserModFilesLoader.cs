@@ -11,7 +11,7 @@ public static class UserModFilesLoader
             LoadFromModRoot(ResourceConsts.GetSharedModDir()!);
     }
 
-    /// <summary>An error in one folder does not prevent the others, or the packages, from being loaded.</summary>
+    /// <summary>Loads the player's files of all kinds from a mod folder. An error in one kind affects neither others nor packages.</summary>
     public static void LoadFromModRoot(DirectoryInfo modFolder)
     {
         // The folder is missing only if its creation has failed, which is already in the log.
@@ -34,8 +34,8 @@ public static class UserModFilesLoader
     }
 
     /// <summary>
-    /// The files in a folder without subfolders, by pattern and then by name, a file
-    /// before its copies. Creates a missing folder, so that the player finds it.
+    /// The files in a folder without subfolders, sorted by pattern and then by name, so that a file
+    /// comes before its copies. Creates a missing folder, so that the player finds it.
     /// </summary>
     internal static IEnumerable<FileInfo> FilesIn(DirectoryInfo modFolder, string folder, params string[] patterns)
     {

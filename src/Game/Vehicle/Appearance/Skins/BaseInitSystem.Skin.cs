@@ -21,7 +21,7 @@ public abstract partial class BaseInitSystem
     [NotForLua]
     public IReadOnlyList<TextureRef> GetSkinSlots() => GetTextureRefs() is { Count: > 0 } named ? named : _foundTextureRefs ??= FindTextureRefs();
 
-    /// <summary>Applies the skin in a folder. Textures missing there are those of the unit's own paint.</summary>
+    /// <summary>Applies the skin in a folder. For textures that the folder lacks, those of the unit's own paint are used.</summary>
     [NotForLua]
     public async Task ApplyLocalCustomTexture(string folder)
     {

@@ -23,7 +23,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
 
     private static List<CommonData.LocalCustomTexture> Choices => CommonDataManager.Instance.GetLocalCustomTextures();
 
-    /// <summary>Replaces invalid characters, since players can give their vehicles any name.</summary>
+    /// <summary>Folder of a vehicle's exported skins. Invalid characters are replaced, since players can give their vehicles any name.</summary>
     public static string GetVehicleExportFolder(string vehicleName) => Path.Combine(textureFolderName, IOHelper.ReplaceInvalidFileNameChars(vehicleName));
 
     public static string GetSkinFolder(string vehicleName, string skinName) =>
@@ -45,7 +45,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
         Choices.Add(new CommonData.LocalCustomTexture { vehicleName = vehicleName, folderName = NormalizeFolderPath(folderPath) });
     }
 
-    /// <summary>Empty if the vehicle has its own paint.</summary>
+    /// <summary>Folder of the skin that the player has chosen; empty if the vehicle has its own paint.</summary>
     public static string GetSelectedLocalCustomTexture(string vehicleName) => NormalizeFolderPath(Choices.Find(choice => choice.vehicleName == vehicleName)?.folderName);
 
     public static void ClearLocalCustomTexture(string vehicleName) => Choices.RemoveAll(choice => choice.vehicleName == vehicleName);
@@ -107,7 +107,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
 
     public bool HasRegisteredSkin(string skinGuid) => skinGuid.Length > 0 && GetAllRegisteredSkins().Exists(skin => skin.skinGuid == skinGuid);
 
-    /// <summary>Null if the file does not exist or is not an image; the latter is logged.</summary>
+    /// <summary>Returns the texture of a file. Null if the file does not exist or is not an image; the latter is logged.</summary>
     public async Task<Texture?> GetOrLoadTextureAsync(string fullPath)
     {
         if (_textureCache.TryGetValue(fullPath, out Task<Texture?>? known))

@@ -53,7 +53,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     public OnRicochetedEvent OnRicocheted => _onRicocheted ??= new OnRicochetedEvent();
     public OnNotBreakDownEvent OnNotBreakDowned => _onNotBreakDowned ??= new OnNotBreakDownEvent();
 
-    /// <summary>Null without a controller.</summary>
+    /// <summary>The behaviour of the current controller; null without a controller.</summary>
     protected IPawnBehavior? Driver => _possession.Behavior;
 
     /// <summary>Whether damage can reach the unit at all.</summary>
@@ -298,7 +298,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     protected void RegisterControlledComponent(IPawnControlledComponent? part) => _possession.RegisterControlledComponent(part);
     protected void UnregisterControlledComponent(IPawnControlledComponent part) => _possession.UnregisterControlledComponent(part);
 
-    /// <summary>Removes the controller of a dead unit, and notifies it if it is the player's.</summary>
+    /// <summary>Removes the controller of a dead unit. The player's controller is notified.</summary>
     protected void ClearControl()
     {
         var player = Controller as IPlayerController;

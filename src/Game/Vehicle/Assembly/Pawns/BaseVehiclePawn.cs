@@ -229,7 +229,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
             drive.vehicleState!.isEngineRunning = false;
             (drive as MechController)?.isDestroyed = true;
 
-            // The brakes must hold before the next step.
+            // Update the drive at once, so that its brakes hold before the next physics step.
             (drive as TrackController)?.FixedUpdate(Physics.FixedStep);
         }
     }

@@ -13,11 +13,11 @@ public interface IController
 /// <summary>Notifications for the local player's controller about its unit.</summary>
 public interface IPlayerController
 {
-    /// <summary>Another controller has taken over the unit.</summary>
+    /// <summary>Called when another controller has taken over the unit.</summary>
     void HandlePawnTaken(IPawn pawn);
     void HandlePawnDied(IPawn pawn);
 
-    /// <summary>The unit has left the scene alive.</summary>
+    /// <summary>Called when the unit has left the scene alive.</summary>
     void HandlePawnRemoved(IPawn pawn);
 }
 

@@ -48,11 +48,11 @@ public interface IPawn
     PropValue<int> totalBlockDamage { get; }
     bool isDestroyed { get; }
 
-    /// <summary>How it died.</summary>
+    /// <summary>How the unit died.</summary>
     [NotForLua]
     EDeadActionType Death { get; }
 
-    /// <summary>Whether its wreck stays if it dies now.</summary>
+    /// <summary>Whether the unit would leave a wreck if it died now.</summary>
     [NotForLua]
     bool LeavesWreck { get; }
 

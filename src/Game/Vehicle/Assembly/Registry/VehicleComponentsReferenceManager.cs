@@ -50,7 +50,7 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
     public List<HitBox> HitBoxs = [];
     public List<InternalModule> InternalModules = [];
 
-    /// <summary>If the list is empty, all renderers of the model are used.</summary>
+    /// <summary>The visible parts. If the list is empty, all renderers of the model are used.</summary>
     public List<MeshRenderer> renderers = [];
     public List<Collider> colliders = [];
 

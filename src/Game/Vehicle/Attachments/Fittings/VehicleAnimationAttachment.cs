@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum EVehicleEventType { OnFired = 0, OnShipControllerActivated = 1 }
 
-/// <summary>Plays an animation of the model when a gun fires, or when the vehicle starts to swim; in reverse when it stops.</summary>
+/// <summary>Plays an animation of the model when a gun fires or the vehicle starts to swim, and in reverse when it stops swimming.</summary>
 [StoredName("VehicleAnimationAttachment")]
 public sealed class VehicleAnimationAttachment : UniversalVehicleAttachment, IAutoConnectGunGuid
 {

@@ -20,7 +20,7 @@ public sealed class VehicleHatchAttachment : SpecificVehicleAttachment
 {
     public float hatchRadius = 0.5f;
 
-    /// <summary>Reference point for a character, whose own record says how far below it he stands.</summary>
+    /// <summary>Reference point for the character in the hatch. The character's record defines how far below this point he stands.</summary>
     public Transform? hatchTransform;
 
     /// <summary>Poses of the wrists: Z is the direction of the fingers, Y the back of the hand.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Returns tasks for which the hatches wait before and after they move, so that crew members can duck.</summary>
+/// <summary>A character for whom the hatches wait before and after they move, so that he can duck.</summary>
 public interface IHatchWaiter
 {
     Task PrepareHatchChanges(bool isOpen);

@@ -16,7 +16,7 @@ public sealed class VehicleLightManagementAttachment : GameComponent<VehicleAtta
 
     private readonly Lifetime _life = new();
 
-    /// <summary>Empty until the surfaces of the lights are created.</summary>
+    /// <summary>The vehicle's lights. Empty until their surfaces are created.</summary>
     private List<VehicleLightAttachment> _lightAttachments = [];
 
     private LodGroup? _detail;

@@ -190,7 +190,7 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
         OnIntercepted.Invoke(info);
     }
 
-    /// <summary>From 0 to 1. Online it is derived from the shot's id, so that all clients agree.</summary>
+    /// <summary>Random number from 0 to 1 that decides an interception. Online, the shot's id determines it, so that all clients agree.</summary>
     private static float GetInterceptRoll(long bulletUid)
     {
         if (GameDataManager.OfflineMode.Get())

@@ -58,7 +58,7 @@ public abstract class BaseArmorComponent : GameComponent
         _ => CanActAsPenetratedAuto()
     };
 
-    /// <summary>The value for pieces whose own setting is automatic.</summary>
+    /// <summary>For pieces with automatic settings: whether they spawn fragments, and whether piercing them pierces the vehicle.</summary>
     protected abstract bool CanSpawnFragAuto();
     protected abstract bool CanActAsPenetratedAuto();
 

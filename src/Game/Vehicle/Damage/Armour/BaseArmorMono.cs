@@ -88,6 +88,6 @@ public abstract class BaseArmorMono : SceneComponent, IIndex
         }
     }
 
-    /// <summary>From now on, hits on this collider of the same object are hits on this piece.</summary>
+    /// <summary>Registers a collider of the same object, so that hits on it count as hits on this piece.</summary>
     protected void Register(Collider collider) => Pieces[collider.Id] = this;
 }

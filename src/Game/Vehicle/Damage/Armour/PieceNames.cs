@@ -14,7 +14,10 @@ public static partial class PieceNames
     [GeneratedRegex(@"(?<=[a-z])\d*(?=[A-Z])")]
     private static partial Regex BetweenWords();
 
-    /// <summary>Our own models call a plate "TurretFront", or "InterTurretFront" for spaced armour. Other models may use different words.</summary>
+    /// <summary>
+    /// Display name of a plate for the name of its object. Our own models use names such as "TurretFront",
+    /// or "InterTurretFront" for spaced armour. Other models may use different words.
+    /// </summary>
     internal static string OfPlate(string node)
     {
         string[] words = [.. BetweenWords().Split(node.Replace(" ", "")).Where(static word => word != "Inter")];

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The crew repairs a module.</summary>
+/// <summary>Base of the crew's repairs of a module.</summary>
 public abstract class ModuleRepairBuff(EModuleRepairType kind, string titleKey) : TimedModuleBuff, IBuffIcon
 {
     public InternalModule? InternalModule { get; private set; }
@@ -71,7 +71,7 @@ public sealed class VehicleModuleManualRepairBuff() : ModuleRepairBuff(EModuleRe
         _slowdowns.Clear();
     }
 
-    /// <summary>Halves an ability, or removes it. Never shown by itself.</summary>
+    /// <summary>Halves an ability, or removes it. The player sees only the repair, not this buff.</summary>
     private sealed class Slowdown(bool isStandstill) : IBuffCaster
     {
         public bool IsMultipleCoff => false;

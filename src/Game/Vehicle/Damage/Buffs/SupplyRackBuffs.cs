@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Lets the loader fill the ready racks of a gun while it is loaded and not firing.</summary>
+/// <summary>Lets the loader fill the ready racks of a gun while the gun is loaded and does not fire.</summary>
 public sealed class VehicleAutoCheckSupplyRackBuff(VehicleModuleAmmoHolder ammoHolder) : IBuffCaster, IQuarterTickBuff
 {
     private IBuffReceiver? _receiver;

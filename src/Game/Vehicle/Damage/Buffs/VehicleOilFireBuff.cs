@@ -13,7 +13,7 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
     /// <summary>In seconds.</summary>
     private const float DamageInterval = 1;
 
-    // Damage in each interval, as a fraction of the module's maximum hit points, or online of those that are left.
+    // Damage in each interval: offline as a fraction of the module's maximum hit points, online of its remaining ones.
     private const float OfflineShare = 0.125f;
     private const float OnlineShare = 0.4f;
 

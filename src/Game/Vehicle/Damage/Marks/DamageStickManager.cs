@@ -5,7 +5,7 @@ public sealed class DamageStickManager : IManager<DamageStickManager>
 {
     private const float MetresPerSize = 0.1f;
 
-    /// <summary>Distance from the plate that avoids z-fighting.</summary>
+    /// <summary>Distance of a mark from its plate in metres, which avoids z-fighting.</summary>
     private const float Lift = 0.02f;
 
     /// <summary>Render queue, the same as for track marks: before the water, which would not hide the marks otherwise.</summary>

@@ -101,7 +101,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
     public InternalModuleState GetModuleState() => _moduleState.Get();
     public void SetModuleState(InternalModuleState state) => _moduleState.Set(state);
 
-    /// <summary>The callback gets the old and the new state.</summary>
+    /// <summary>Adds a callback for changes of the state, which receives the old and the new one.</summary>
     public void AddModuleStateCallback(Action<InternalModuleState, InternalModuleState> callback) => _moduleState.OnValueChanged += callback;
     public void RemoveModuleStateCallback(Action<InternalModuleState, InternalModuleState> callback) => _moduleState.OnValueChanged -= callback;
 

@@ -39,7 +39,7 @@ public sealed class InternalModuleDamageInfo : IRecyable
 
     private WeaponHandle _fireOwner;
 
-    /// <summary>Null without a shooter, or once the shooter has left the battle.</summary>
+    /// <summary>The weapon that fired the shot. Null without a shooter, or once the shooter has left the battle.</summary>
     public IBaseFireSystem? fireOwner
     {
         get => _fireOwner.Weapon;
@@ -61,7 +61,7 @@ public sealed class InternalModuleDamageInfo : IRecyable
     /// <summary>Whether nothing has stopped the core.</summary>
     public bool isFullPenetration;
 
-    /// <summary>Segments beyond the number that a replay can show are dropped.</summary>
+    /// <summary>Adds a path segment, unless there are already as many as a replay can show.</summary>
     public void AddShellPoint(Vector3 start, Vector3 end)
     {
         if (shellPoints.Count < MaxShellPoints)

@@ -27,7 +27,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
     private Mesh? _shellMesh;
     private bool _isDisposed;
 
-    /// <summary>0 for the smallest shell that leaves a hole, 1 for those of battleships.</summary>
+    /// <summary>How heavy a shell looks: 0 for the smallest shell that leaves a hole, 1 for those of battleships.</summary>
     public static float WeightOf(BulletData shell) => Math.Clamp((shell.caliber - MinHoleCaliberMm) / 360f, 0, 1);
 
     /// <summary>The shell that did the damage. Null after a fire or ramming, and once the shooter has left.</summary>
