@@ -167,7 +167,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     /// <summary>Removes any rotation and scale.</summary>
     public override void OnMoved() => (Transform.Rotation, Transform.LocalScale) = (Quaternion.Identity, Vector3.One);
 
-    /// <summary>Updates the grass when all items are on the map, since none grows below them.</summary>
+    /// <summary>Updates the grass when all items are on the map, since none grows below roads and floors.</summary>
     public override void OnSceneLoaded()
     {
         base.OnSceneLoaded();

@@ -35,7 +35,7 @@ public sealed class DIYMapTagItemComponent : DIYMapItemComponent<DIYMapTagItemCo
             return;
         }
 
-        // On a slope, the nearest point of the navmesh is not directly below the item. From that point, move towards the item as far as the navmesh reaches.
+        // On a slope, the nearest point of the navmesh is not directly below the item. From there, go back towards the item as far as possible.
         _ = NavMesh.Raycast(nearest.Position, Transform.Position, Drivable, out NavHit navHit);
         Transform.Position = navHit.Position + Vector3.UnitY * Lift;
     }

@@ -235,8 +235,8 @@ public static partial class DIYCreateVehicleUtil
     }
 
     /// <summary>
-    /// Applies the game's paint to a new part, which gets its own copies of the
-    /// materials. The moving tracks of finished hulls keep their unpainted material.
+    /// Applies the game's paint to a new part, which gets its own copies of
+    /// the materials. The moving tracks of finished hulls are not painted.
     /// </summary>
     public static Task PaintAsync(DIYBaseReference reference)
     {

@@ -65,7 +65,7 @@ internal sealed class VehicleDataBuilder(DIYUserDefined design, DIYRuntimeBindin
         state.overrideCameraDistance = state.overrideClassicCameraDistance = finished.overrideCameraDistance;
     }
 
-    /// <summary>Adapts the buoyancy to a scaled hull, which floats like the original, only deeper.</summary>
+    /// <summary>Adapts the buoyancy to a scaled hull, so that its draught is scaled as well.</summary>
     private static ShipControllerParameter Afloat(ShipControllerParameter ship, float scale)
     {
         if (scale == 1 || ship.sharedShipBuoyancyData is not { buoyancyForceStrength: > 0 } hull)

@@ -135,7 +135,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
         own.Remove();
     }
 
-    /// <summary>A vehicle without a turret or gun gets an empty one, which does nothing.</summary>
+    /// <summary>Fills in the nodes of the main turret and gun. If the vehicle has none, creates empty nodes, which do nothing.</summary>
     private void FindTurretAndGun()
     {
         DIYTurretReference? turret = _parts.Turret.Reference;
@@ -165,7 +165,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
 
     private void ListWeapons()
     {
-        // Models may name guns of the vehicle that they were made for, so clear these names.
+        // Clear the GUIDs of guns in the attachments: they may belong to the vehicle for which the model was made.
         foreach (VehicleAttachmentMonoComponent attachment in _manager.attachments)
             (attachment.attachmentSlot.GetAttachment() as IAutoConnectGunGuid)?.SetGunGuid("");
         _own.mainGunAttachments = [.. _parts.Gun.Binding is { } main ? AttachmentsOf(main) : []];
@@ -225,7 +225,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
         DIYRuntimeBindingData? turret = weapon.baseData is DIYTurretData ? weapon : weapon.FindAncestor<DIYTurretData>();
         foreach (InternalModule module in weapon.reference!.InternalModules)
         {
-            // A gunner serves the turret and the guns in it, which are connected later.
+            // A gunner in a turret serves the turret, and also its guns; those are connected later.
             if (weapon.baseData is DIYGunData && module.CanConnectToGun())
                 module.chosenModuleGuids.Add(weapon.rule.ruleGuid);
             else if (turret is not null && module.CanConnectToTurret())

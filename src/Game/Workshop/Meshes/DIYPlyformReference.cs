@@ -105,7 +105,7 @@ public sealed class DIYPlyformReference : DIYBaseReference
         _hitBox.reactiveArmorSize = property.hitBoxReactiveArmorSize.GetValue();
         _hitBox.reactiveMaxProtectPenetration = property.hitBoxReactiveMaxProtectPenetration.GetValue();
 
-        // Plates are invisible in battle.
+        // Show the plate only in the workshop.
         if (!isBindComponents)
             Show(_hitBox);
     }

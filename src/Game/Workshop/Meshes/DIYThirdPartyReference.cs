@@ -17,13 +17,13 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
     private string _loadedName = "";
     private byte[]? _loadedBuffer;
 
-    /// <summary>Kept alive, so that other parts with this model can share it.</summary>
+    /// <summary>The import of the model. The reference keeps it alive, so that other parts with the same model can share it.</summary>
     private Task<GltfImport?>? _import;
     private GltfImport? _model;
 
     public static float GetLODRatio(int level) => LodRatios.ElementAtOrDefault(level);
 
-    /// <summary>Whether another model has to be loaded. The present one has then been removed.</summary>
+    /// <summary>Removes the present model if another one is needed. Returns true if that has to be loaded.</summary>
     /// <param name="loadedName">Path of the needed model.</param>
     /// <param name="buffer">The file's content. A file may change under the same path.</param>
     public bool CheckIfRefreshNode(string loadedName, byte[]? buffer = null)

@@ -71,7 +71,10 @@ public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
 
     public virtual DIYDataEnum GetDataType() => DIYDataEnum.Item;
 
-    /// <summary>Creates the values of an untouched part. They equal the part's own, so switching one on changes nothing at first.</summary>
+    /// <summary>
+    /// Creates the values of an untouched part. They equal the part's own
+    /// values, so the part does not change when the player enables one of them.
+    /// </summary>
     public DIYUserCustomizeBaseProperty CreateDefaultProperty()
     {
         DIYUserCustomizeBaseProperty values = CreateOwnProperty();

@@ -36,7 +36,7 @@ public class DIYBaseReference : SceneComponent
 
     public virtual Transform[] GetSlotTransforms() => slotTransforms;
 
-    /// <summary>Offsets a module from its original position. Offsets do not add up.</summary>
+    /// <summary>Moves a module to this offset from its original position. A new offset replaces the previous one.</summary>
     public void SetModulePositionOffset(int index, Vector3 offset) => InternalModules[index].Transform.LocalPosition = OriginalOf(InternalModules[index]).Position + offset;
 
     /// <inheritdoc cref="SetModulePositionOffset"/>
@@ -165,7 +165,7 @@ public class DIYBaseReference : SceneComponent
         DestroyOwnedMeshes();
     }
 
-    /// <summary>Values before the first change, so that changes do not add up.</summary>
+    /// <summary>Original positions or angles by index. Each offset starts from these, so that it replaces the previous one.</summary>
     protected sealed class InitialValues
     {
         private readonly Dictionary<int, Vector3> _values = [];

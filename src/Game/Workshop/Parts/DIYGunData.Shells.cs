@@ -147,6 +147,6 @@ public sealed partial class DIYGunData
 
     private static float Factor(FloatClampToggleableProperty factor) => factor.isEnabled ? factor.GetValue() : 1;
 
-    /// <summary>Clamp the result: an overflow would make a stronger shell harmless.</summary>
+    /// <summary>Multiplies a value and clamps the result, since an overflow would make a stronger shell harmless.</summary>
     private static short Scale(short value, float factor) => (short)Math.Clamp(value * factor, short.MinValue, short.MaxValue);
 }

@@ -138,8 +138,8 @@ public sealed partial class DIYGunData : DIYBaseData, ITankFireParamProvider
     }
 
     /// <summary>
-    /// If the player has changed how the gun is loaded, the part has no times for
-    /// that. The record's times then apply even if they are switched off.
+    /// Applies the player's loading type and its times. If the type differs from the part's own,
+    /// the part has no times for it, so the player's times apply even if they are switched off.
     /// </summary>
     private static void ApplyFireState(DIYUserCustomizeGunProperty own, TankFireParameter gun)
     {

@@ -27,7 +27,7 @@ public sealed class DIYGunReference : DIYBaseReference
         return [defaultSlot.Transform];
     }
 
-    /// <summary>Offsets the muzzles from their original position. Offsets do not add up.</summary>
+    /// <summary>Moves the muzzles to this offset from their original position. A new offset replaces the previous one.</summary>
     public void SetFFPointOffset(Vector3 offset) => Move(static point => point.ffPoint, _ffPointPositions, offset);
 
     /// <summary>Offsets the muzzle flashes.</summary>

@@ -17,7 +17,9 @@ public interface ITrackHullReference
     SceneObject? GetMainBody();
 }
 
-/// <summary>The fields have the same meaning as in <see cref="VehicleComponentsReferenceManager"/>.</summary>
+/// <summary>
+/// References to the nodes of a finished hull. The fields have the same meaning as in <see cref="VehicleComponentsReferenceManager"/>.
+/// </summary>
 public sealed class DIYHullReference : DIYBaseReference, ITrackHullReference
 {
     public SceneObject? LeftTrack;

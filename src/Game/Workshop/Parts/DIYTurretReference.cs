@@ -36,7 +36,7 @@ public sealed class DIYTurretReference : DIYBaseReference
         _cameraFollowTargetDump?.SetVisibility(isPreview);
     }
 
-    /// <summary>Offsets the camera's target from its original position. Offsets do not add up.</summary>
+    /// <summary>Moves the camera's target to this offset from its original position. A new offset replaces the previous one.</summary>
     public void SetCameraFollowTargetOffset(Vector3 offset)
     {
         if (MainCameraFollowTarget?.Transform is { } target)

@@ -112,7 +112,7 @@ public sealed partial class DIYUserDefined
 
         public void SetCustomBuffer(byte[]? buffer)
         {
-            // If the content is equal, keep the old array, since meshes are cached by it.
+            // If the content is equal, keep the old array, since it is the key under which meshes are cached.
             if (buffer is null || _customBuffers is null || !_customBuffers.AsSpan().SequenceEqual(buffer))
                 _customBuffers = buffer;
         }

@@ -22,7 +22,7 @@ internal static class RuleMerge
             SetJson(rule, ChangedJson(rule, from, to));
     }
 
-    /// <summary>True if the player would see no difference. One of the states may store default values explicitly.</summary>
+    /// <summary>True if the player would see no difference: stored default values are equal to values that are not stored.</summary>
     public static bool AreEquivalent(DIYUserDefined.Rule from, DIYUserDefined.Rule to)
     {
         from.TryGetCustomBuffer(out byte[]? before);

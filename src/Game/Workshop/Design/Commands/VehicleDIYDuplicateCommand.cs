@@ -53,7 +53,7 @@ public sealed class VehicleDIYDuplicateCommand : VehicleDIYBaseCommand
     public override void Dispose() { }
     public override string GetName() => nameof(VehicleDIYDuplicateCommand);
 
-    /// <summary>If a weapon and a part that it depends on are copied together, the copies depend on each other.</summary>
+    /// <summary>If a weapon is copied together with a part that it depends on, the new weapon depends on the new part.</summary>
     private static void NeedCopiedModules(DIYUserDefined.Rule copy, Converter<string, string> copyOf)
     {
         if (!copy.GetCustomProperties(out DIYUserCustomizeBaseProperty? values) || values is not IConnectedModulesProperty connected || connected.GetConnectedModules() is not { Length: > 0 } needed)

@@ -3,7 +3,7 @@ namespace Vantrel.Core.GameMode.VehicleDIY;
 /// <summary>Puts a part onto a slot.</summary>
 public sealed class VehicleDIYEquipCommand(string itemGuid, string parentGuid, int targetSlot, bool isMain) : VehicleDIYBaseCommand
 {
-    /// <summary>Each redo adds the same object again, so that later changes to the part are kept.</summary>
+    /// <summary>The new part. Each redo adds this same object again, so that changes made to it since are kept.</summary>
     private readonly DIYUserDefined.Rule _rule = new() { ruleGuid = NewGuid(), itemGuid = itemGuid, parentRuleGuid = parentGuid, targetSlotIndex = targetSlot, isMain = isMain };
 
     public string RuleGuid => _rule.ruleGuid;

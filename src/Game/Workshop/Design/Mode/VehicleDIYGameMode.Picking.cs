@@ -16,8 +16,7 @@ public sealed partial class VehicleDIYGameMode
     public StableEvent<string> OnPickRuleInHierarchy { get; } = new();
 
     /// <summary>
-    /// Asks the part hierarchy to add a part to the selection or remove it, as if the player had clicked it with
-    /// the key for that.
+    /// Asks the part hierarchy to add a part to the selection or to remove it, as a click with the key for multiple selection does.
     /// </summary>
     public StableEvent<string> OnToggleRuleInHierarchy { get; } = new();
 

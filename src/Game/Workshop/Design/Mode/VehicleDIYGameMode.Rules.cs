@@ -115,7 +115,7 @@ public sealed partial class VehicleDIYGameMode
             return;
         }
 
-        // In the workshop, the player can reduce a design that exceeds the budget for battles.
+        // Allow a design that exceeded the budget for battles: in the workshop, the player can reduce it.
         userDefined.isTooMuch = false;
         if (DesignValidator.ReportIfInvalid(userDefined))
             return;
@@ -151,7 +151,7 @@ public sealed partial class VehicleDIYGameMode
         AsyncApplyRuleChanges(isIncrement: true).Forget("Building a vehicle anew");
     }
 
-    /// <summary>Check again after each frame: another caller may have started a rebuild.</summary>
+    /// <summary>Waits until no rebuild is running. When one has ended, another caller may already have started the next.</summary>
     private async Task WaitForRebuild()
     {
         while (isApplyingRuleChanges.Get())

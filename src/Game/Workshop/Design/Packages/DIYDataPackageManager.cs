@@ -132,7 +132,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
     /// <summary>Writes an archive. An older one of this name is replaced only when the new one is complete.</summary>
     private static async Task CreateZip(string packageName, List<(string Name, byte[] Content)> files)
     {
-        // The player has pressed the button twice. One answer is enough.
+        // Ignore further clicks on the button while the package is being written.
         if (!Writing.Add(packageName))
             return;
 

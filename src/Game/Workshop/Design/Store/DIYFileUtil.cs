@@ -17,7 +17,7 @@ public static class DIYFileUtil
     /// <param name="definedName">Name of the saved design.</param>
     /// <param name="path">Path of the saved design's file.</param>
     /// <param name="knownHash">Hash of the file as the game last read or wrote it. The player may have edited the file since.</param>
-    /// <param name="isSure">True if the player has agreed to replace the design as the game knows it.</param>
+    /// <param name="isSure">True if the player has already agreed. A file changed outside the game needs another question.</param>
     public static string? GetOverwriteQuestion(string definedName, string path, uint knownHash, bool isSure) =>
         HasChanged(path, knownHash) ? LocalizationManager.Format("OverrideChangedFile", definedName) : isSure ? null : LocalizationManager.Format("OverrideSaveFile", definedName);
 
@@ -32,7 +32,9 @@ public static class DIYFileUtil
     /// <summary>Path of a design's thumbnail. The file is a JPEG, despite its extension.</summary>
     public static string GetThumbnailPath(string definedName) => Path.Combine(ThumbnailFolder, GetFileSaveName(definedName) + ".png");
 
-    /// <summary>The thumbnail of a design, which may not exist. Old ones are named after the design.</summary>
+    /// <summary>
+    /// The file of a design's thumbnail, which may not exist. Thumbnails of older versions have the design's name, not its hash.
+    /// </summary>
     public static FileInfo? FindThumbnail(string definedName)
     {
         var file = new FileInfo(GetThumbnailPath(definedName));

@@ -16,7 +16,7 @@ public static class DesignFile
     /// <summary>First and last line of a text written by the game. If the last one is missing, the file was truncated.</summary>
     private const string Start = "---", End = "...";
 
-    /// <summary>Older versions cannot read YAML aliases.</summary>
+    /// <summary>Writes no YAML aliases, since older versions of the game cannot read them.</summary>
     private static readonly ISerializer Writer = Yaml.NewWriter().DisableAliases().Build();
 
     public static byte[] Write(DIYUserDefined design)

@@ -6,7 +6,7 @@ public static class DesignThumbnail
     private const int Width = 640, Height = 360;
     private const float FieldOfView = 37;
 
-    /// <summary>High above any map: nothing else comes into the picture, and no mist.</summary>
+    /// <summary>Position of the vehicle in the picture: so high above any map that neither its objects nor its fog are visible.</summary>
     private static readonly Vector3 RenderOrigin = new(0, 8000, 0);
 
     /// <summary>Direction from the vehicle to the camera.</summary>

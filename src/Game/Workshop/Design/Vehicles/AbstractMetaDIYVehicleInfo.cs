@@ -3,7 +3,7 @@ namespace Vantrel.Core.Data;
 /// <summary>A design in a file. Its summary is used until the file is read.</summary>
 public abstract class AbstractMetaDIYVehicleInfo : AbstractDIYVehicleInfo
 {
-    /// <summary>Weak, since a player may have hundreds of designs, and bots use them all in time.</summary>
+    /// <summary>A weak reference, so that unused designs are freed: a player may have hundreds, and in time bots use them all.</summary>
     private readonly WeakReference<DIYUserDefined?> _userDefined = new(null);
 
     [NotStored] public required AbstractDIYVehicleInfoMeta meta;

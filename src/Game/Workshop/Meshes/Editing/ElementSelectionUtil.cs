@@ -3,7 +3,9 @@ namespace Vantrel.Core;
 /// <summary>Finds the boundary loops of a half-edge mesh.</summary>
 public static class ElementSelectionUtil
 {
-    /// <summary>Limits the search, since the faces in a file may be connected in any way.</summary>
+    /// <summary>
+    /// Maximum number of steps in the search for an opening. With badly connected faces from a file, the search might not end.
+    /// </summary>
     private const int k_MaxHoleIterations = 2048;
 
     /// <param name="common">Vertices. Openings that touch none of them are left out.</param>

@@ -12,7 +12,9 @@ public sealed class RuntimePlyformContainer
     /// <summary>The mesh that the selection belongs to, also after its modelling has ended.</summary>
     private PlyformMesh? _selectionMesh;
 
-    /// <summary>Vertices, edges and faces have separate selections. Gizmo and highlight show the active one.</summary>
+    /// <summary>
+    /// Updates the highlight whenever the player switches between vertices, edges and faces, since each has its own selection.
+    /// </summary>
     public RuntimePlyformContainer() => CurEditType.OnValueChanged += (_, _) => RefreshHighlight();
 
     /// <summary>Raised when the selected elements may have changed.</summary>
