@@ -2,7 +2,10 @@ using System.Net.Mime;
 
 namespace Vantrel.Server;
 
-/// <summary>The answer to a request from the game. Refusals have status 200 too, since the game reads no others: the code inside tells.</summary>
+/// <summary>
+/// The answer to a request from the game. Refusals have status 200 too, since the game reads no other replies; the code in the reply gives the
+/// reason.
+/// </summary>
 public sealed class Reply : IResult
 {
     private readonly ServerResponse<object> _response;

@@ -23,7 +23,7 @@ public sealed class ServerAddress(
     {
         get
         {
-            // A proxy has a certificate of its own.
+            // Leave out the fingerprint behind a proxy, which has a certificate of its own.
             if (settings.Value.Address is { Length: > 0 } address)
                 return address.TrimEnd('/') + Ending(certificate.IsOwn && proxy.Value.ForwardedHeaders == ForwardedHeaders.None);
 
@@ -41,7 +41,9 @@ public sealed class ServerAddress(
         }
     }
 
-    /// <summary>Other addresses of this machine in its networks, if <see cref="ForFriends"/> has one of several.</summary>
+    /// <summary>
+    /// Other addresses of this machine in its networks. Empty if <see cref="ForFriends"/> is an address that the operator has set.
+    /// </summary>
     public IReadOnlyList<string> OtherHosts => ForFriends.Contains($"//{OwnHost()}:", StringComparison.Ordinal) ? [.. OwnHosts().Skip(1)] : [];
 
     /// <summary>The server's address for the sender of this request, without a slash at the end. Games fetch nothing from unknown hosts.</summary>

@@ -112,7 +112,7 @@ public static class WebServices
         // With the strict default, a link from another website would bring a new cookie, and no open form could be sent any more.
         services.AddAntiforgery(static forms => forms.Cookie.SameSite = SameSiteMode.Lax);
 
-        // Terms and privacy share a page. The part is named because tests start from another assembly.
+        // Terms and privacy share a page. The assembly with the pages is named here, because tests start from another one.
         services.AddRazorPages(static options =>
         {
             options.RootDirectory = "/Web/Pages";

@@ -8,7 +8,7 @@ namespace Vantrel.Server;
 /// <param name="Config">With shortened texts.</param>
 public sealed record CatalogueEntry(Package Package, PackageBuild Build, SharedModPackageInfoConfig Config, double Rank)
 {
-    /// <summary>The row for <see cref="PackageListReply"/>.</summary>
+    /// <summary>The package's row in the whole list, as <see cref="PackageListReply"/> sends it.</summary>
     public byte[] Row { get; init; } = [];
 
     public bool Suits(ClientMeta client) =>
@@ -23,7 +23,7 @@ public sealed record CatalogueList(long Version, List<CatalogueEntry> Entries, L
 {
     private readonly Dictionary<(string, Platform), CatalogueEntry> _byPackage = Entries.ToDictionary(static entry => (entry.Package.Guid, entry.Build.Platform));
 
-    /// <summary>Bytes of some packages in the list.</summary>
+    /// <summary>Number of bytes that the selected packages take in the list.</summary>
     public long SizeOf(Predicate<Package> which) => Entries.Where(entry => which(entry.Package)).Sum(static entry => (long)entry.Row.Length);
 
     /// <summary>Finds a package for any platform.</summary>
@@ -35,7 +35,7 @@ public sealed record CatalogueList(long Version, List<CatalogueEntry> Entries, L
 /// <summary>Caches the list of packages: games ask for it far more often than it changes.</summary>
 public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
 {
-    // Reviews move packages up and down, but nobody needs to see that at once.
+    // Lifetime of the cached list. Reviews move packages up and down, but nobody needs to see that at once.
     private static readonly TimeSpan Lifetime = TimeSpan.FromMinutes(10);
 
     /// <summary>Limit of the list. Games load no more than 64 MB.</summary>

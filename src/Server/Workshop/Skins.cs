@@ -59,7 +59,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
         if (sizes.Sum(static size => size.Pixels) > MaxPixels)
             throw new BadDataException($"its textures have more than {MaxPixels / 1_000_000} million pixels");
 
-        // Games tell skins apart by this GUID. A skin that was painted over somebody else's is another one.
+        // Games tell skins apart by this GUID. A skin that was made from another player's needs a new GUID.
         if (schema.skinGuid.Length > 0 && await db.Set<SkinPack>().AnyAsync(skin => skin.SkinGuid == schema.skinGuid && skin.OwnerId != ownerId))
             schema.skinGuid = Guid.NewGuid().ToString();
 

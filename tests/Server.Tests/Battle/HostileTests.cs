@@ -157,7 +157,7 @@ public sealed class HostileTests
         }
     }
 
-    /// <summary>Damage earns money, and a guest's game may decide about hits.</summary>
+    /// <summary>Too much damage must be refused: damage earns money, and a guest's game may have authority over hits.</summary>
     [Theory, InlineData(0, true), InlineData(30_000, true), InlineData(-7_000_000, false), InlineData(2_000_000_000, false)]
     public void Hits_with_implausible_damage_are_ignored(int damage, bool isPassedOn)
     {

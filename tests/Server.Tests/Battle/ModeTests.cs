@@ -20,7 +20,7 @@ public sealed class ModeTests : IDisposable
         Assert.Equal(2, ben.Snapshot.GameModeState!.BaseGameModeState!.Score!.RedTeamTotalScore);
         for (int i = 0; i < 5; i++)
         {
-            // A player who was hit cannot save the point by giving up.
+            // A player who was hit cannot deny the enemy the point by giving up.
             ben.Drive();
             if (i >= 3)
                 anna.Hit(ben.VehicleId);
@@ -125,7 +125,7 @@ public sealed class ModeTests : IDisposable
         Assert.All(bots, bot => Assert.Contains(bot.PlayerId, anna.Entered.Values));
         Assert.False(anna.Battle.Has<RspBattleResult>());
 
-        // Dan's game only took long.
+        // Dan's game only needed long to load. He gets his place back from a bot.
         dan.Follow();
         uint gone = anna.Battle.TakeAll<RspBroadcastRemovePlayerFromBattleRoom>()[^1].PlayerId;
         Assert.Equal(dan.Team, Assert.Single(bots, bot => bot.PlayerId == gone).Team);

@@ -184,7 +184,7 @@ public sealed class RealServerTests
             File.WriteAllText(Path.Combine(server.Data, "appsettings.json"), """{ "Lobby": { "MaintenanceStart": "2020-01-01T00:00Z", "MaintenanceText": "New engine" } }""");
         Assert.Equal(isStopped ? "" : "New engine", lobby.Take<RspBroadcastServerMaintain>().MaintainContent);
 
-        // A game leaves on this message.
+        // Leave, as games do when they get this message.
         lobby.Dispose();
         await stopping;
     }

@@ -275,7 +275,7 @@ public sealed class UdpLinkTests : IDisposable
 
     private void Say(byte[] message, KcpChannel channel) => _client.Post(() => _client.Peer!.Send(message, channel));
 
-    /// <summary>Waits for these lines, in any order.</summary>
+    /// <summary>Waits for the given lines, in any order.</summary>
     private void Expect(params string[] lines)
     {
         var next = new List<string>();

@@ -257,7 +257,7 @@ public sealed class LobbyTests : IDisposable
             anna.Open(ScriptedPlayer.NewRoom());
         Assert.Equal(ErrorCode.ErrorCodeLimitRoomCreation, Create());
 
-        // A room in which others still play no longer counts as its creator's, who could not close it.
+        // A room in which others still play no longer counts for the limit of its creator, who could not close it.
         _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         anna.LeaveBattle();
         Assert.Equal([ErrorCode.ErrorCodeSuccess, ErrorCode.ErrorCodeLimitRoomCreation], [Create(), Create()]);

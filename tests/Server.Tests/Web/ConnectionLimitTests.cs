@@ -44,7 +44,10 @@ public sealed class ConnectionLimitTests
         Assert.Equal(served + 1, open);
     }
 
-    /// <summary>Connections fail in the middle of a request, and the server only computes a few answers for one address at a time.</summary>
+    /// <summary>
+    /// The server computes only a few answers for one address at a time. A connection that fails in the middle of a request must not take one of
+    /// these places.
+    /// </summary>
     [Fact]
     public async Task Half_a_request_keeps_nobody_else_waiting()
     {

@@ -9,7 +9,7 @@ public sealed class ClanModel(Clans clans) : SitePage
     public MyClanInfo? Mine { get; private set; }
     public List<ClanMemberItem> Members { get; private set; } = [];
 
-    /// <summary>Shown only to the leader.</summary>
+    /// <summary>Players who were excluded from the clan. Only the leader sees them.</summary>
     public List<ClanMemberItem> Outcasts { get; private set; } = [];
 
     public Task<IActionResult> OnGetAsync() => ShowAsync();

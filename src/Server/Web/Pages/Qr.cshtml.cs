@@ -3,7 +3,7 @@ using Microsoft.AspNetCore.Mvc;
 
 namespace Vantrel.Server.Pages;
 
-/// <summary>The page of the QR code that a game shows.</summary>
+/// <summary>The page to which the QR code in a game leads. There the player confirms the sign-in.</summary>
 [Authorize]
 public sealed class QrModel(QrLogins logins) : SitePage
 {

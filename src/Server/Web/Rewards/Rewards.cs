@@ -71,7 +71,7 @@ public sealed class Rewards(ServerDb db, SiteContent site, Catalogue catalogue, 
         if ((await OffersAsync()).Find(offer => offer._id == itemId) is not { } offer)
             return Reply.Refuse(TokenErrorCode.ExchangeItemInactive);
 
-        // The balance comes first: its row makes a parallel exchange wait, which then sees this one counted.
+        // Change the balance first. This locks its row, so that a parallel exchange waits, and then takes this one into account.
         int cost = (int)MathF.Round(offer.tokenCost * Purse.Whole);
         await OpenPurseAsync(userId);
         await using IDbContextTransaction change = await db.Database.BeginTransactionAsync();
