@@ -20,7 +20,7 @@ public sealed class Camera : SceneComponent
     private CameraView _view;
     private (int, Int2, float, bool, float, float, float) _lens;
 
-    /// <summary>Raised when a camera has drawn its frame, and, where nothing is drawn, once a frame.</summary>
+    /// <summary>Raised when a camera has drawn its frame. Where nothing is rendered, it is still raised once a frame.</summary>
     public static event Action<Camera>? Drawn;
 
     /// <summary>Vertical field of view, in degrees.</summary>
@@ -58,7 +58,9 @@ public sealed class Camera : SceneComponent
     /// <summary>Whether volumes change the camera's post-processing.</summary>
     [Stored] public bool PostProcess { get; set; } = true;
 
-    /// <summary>Copy of the scene's depth, for shaders to read. It is made as soon as something drawn needs it; On makes it always.</summary>
+    /// <summary>
+    /// Copy of the scene's depth, for shaders to read. It is made as soon as something drawn needs it; with <c>On</c> it is always made.
+    /// </summary>
     public TextureNeed SceneDepth { get; set; }
 
     /// <summary>Size of the camera's image in pixels.</summary>
@@ -75,7 +77,7 @@ public sealed class Camera : SceneComponent
     internal CullQuery? HeldQuery { get; set; }
     internal GradingSettings Grading { get; set; }
 
-    /// <summary>Greatest distance of single layers; 0 uses <see cref="Far"/>.</summary>
+    /// <summary>Distance in metres from which each layer is culled; 0 for <see cref="Far"/>.</summary>
     internal float[]? LayerFars { get; private set; }
     internal RenderTexture? GradingTable { get; set; }
 

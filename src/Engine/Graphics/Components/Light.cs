@@ -14,7 +14,7 @@ public sealed class Light : SceneComponent
     [Stored] public Color Color { get; set; } = Color.White;
     [Stored] public float Intensity { get; set; } = 1;
 
-    /// <summary>Greatest distance that a lamp lights.</summary>
+    /// <summary>Greatest distance that a lamp lights, in metres.</summary>
     [Stored] public float Range { get; set; } = 10;
 
     /// <summary>Full opening angle of a spot light, in degrees.</summary>

@@ -26,10 +26,10 @@ public struct LightProbe
         (_xy, _yz, _zx) = (_xy + bend * (direction.X * direction.Y), _yz + bend * (direction.Y * direction.Z), _zx + bend * (direction.Z * direction.X));
     }
 
-    /// <summary>One colour from above that turns into another one from below.</summary>
+    /// <summary>Creates a probe with one colour from above, which gradually changes into the one from below.</summary>
     public static LightProbe Between(Vector3 below, Vector3 above) => new() { _even = (below + above) / 2, _y = (above - below) / 2 };
 
-    /// <summary>Three colours, for surfaces that face down, sideways and up.</summary>
+    /// <summary>Creates a probe from three colours, for surfaces that face down, sideways and up.</summary>
     public static LightProbe Between(Vector3 below, Vector3 aside, Vector3 above) => new() { _even = aside, _y = (above - below) / 2, _yy = (above + below) / 2 - aside };
 
     /// <summary>The light on a surface that faces this way.</summary>

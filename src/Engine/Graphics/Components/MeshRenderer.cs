@@ -25,7 +25,7 @@ public sealed class MeshRenderer : SceneComponent, ILodRenderer, IVisibleRendere
         }
     }
 
-    /// <summary>One for each sub-mesh. If there are fewer, the last one is used for the rest.</summary>
+    /// <summary>One material for each sub-mesh. If there are fewer, the last one is used for the rest.</summary>
     public IReadOnlyList<Material> Materials
     {
         get => _materials;

@@ -5,7 +5,7 @@ public sealed class Outline : SceneComponent
 {
     public Color Color = Color.White;
 
-    /// <summary>In pixels of a frame of 1080 lines.</summary>
+    /// <summary>Width of the outline in pixels, for a frame of 1080 lines.</summary>
     public float Width = 2;
 
     private OutlineFeature? _feature;

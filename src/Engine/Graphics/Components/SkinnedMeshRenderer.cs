@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisibleRenderer, IInstanceSource
 {
-    /// <summary>Heights of 1 m in the image at which the next LOD takes over, as fractions of the image's height.</summary>
+    /// <summary>The next LOD takes over where an object of 1 m is lower in the image than this fraction of the image's height.</summary>
     private static readonly float[] DetailHeights = [0.11f, 0.03f];
 
     /// <summary>The nodes that move the mesh, in the order of <see cref="Mesh.Bones"/>.</summary>
@@ -35,7 +35,7 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
         }
     }
 
-    /// <summary>One for each sub-mesh. If there are fewer, the last one is used for the rest.</summary>
+    /// <summary>One material for each sub-mesh. If there are fewer, the last one is used for the rest.</summary>
     [Stored] public Material[] Materials { get; set { field = value; Rebuild(); } } = [];
 
     [Stored] public ShadowMode Shadows { get; set { field = value; Rebuild(); } } = ShadowMode.On;

@@ -16,7 +16,7 @@ public sealed class DecalProjector : SceneComponent
 
     /// <summary>
     /// Opening angles of two cones towards the projector, in degrees. Surfaces with their normal in the first get the full decal, those
-    /// outside the second none. 180 is as wide as a plane.
+    /// outside the second none. 180 includes every surface that faces the projector.
     /// </summary>
     public float StartAngleFade = 180, EndAngleFade = 180;
 

@@ -11,6 +11,6 @@ public sealed record DeviceLimits(string Renderer, string Version)
     public int Anisotropy { get; init; } = 16;
     public int Samples { get; init; } = 4;
 
-    /// <summary>Offsets of storage and uniform buffers must be multiples of this.</summary>
+    /// <summary>Offsets of storage and uniform buffers must be multiples of this number of bytes.</summary>
     public int BufferAlignment { get; init; } = 256;
 }

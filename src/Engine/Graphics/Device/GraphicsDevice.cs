@@ -35,10 +35,10 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>Textures that are used for a part of a frame.</summary>
     public TexturePool Temporary { get; } = new();
 
-    /// <summary>Textures on the GPU. Unreferenced ones count until <see cref="Collect"/>.</summary>
+    /// <summary>Number of textures on the GPU. Unreferenced ones are counted until <see cref="Collect"/>.</summary>
     public int TextureCount { get; private set; }
 
-    /// <inheritdoc cref="TextureCount"/>
+    /// <summary>Number of meshes on the GPU. Unreferenced ones are counted until <see cref="Collect"/>.</summary>
     public int MeshCount { get; private set; }
 
     /// <summary>Whether the names of leaked resources are logged. For development.</summary>
@@ -53,7 +53,7 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>Draw calls since the frame began.</summary>
     internal int DrawCalls { get; set; }
 
-    /// <summary>Bytes of <see cref="Allocate"/> in the last finished frame.</summary>
+    /// <summary>Bytes that <see cref="Allocate"/> has handed out in the last finished frame.</summary>
     internal virtual int FrameBytes => 0;
 
     /// <summary>Size of the window in pixels.</summary>

@@ -29,6 +29,6 @@ internal abstract class ShaderProgram(Shader shader, int pass, ulong switches)
     /// <summary>Copies of the unfinished frame that the program reads.</summary>
     public PassInputs Reads { get; protected set; }
 
-    /// <summary>The index in the list is the texture unit.</summary>
+    /// <summary>The textures that the program reads. Their index in this list is the texture unit.</summary>
     public List<ShaderSampler> Samplers { get; } = [];
 }

@@ -55,8 +55,8 @@ public sealed class UploadQueue
     }
 
     /// <summary>
-    /// Whether resources are uploaded as soon as they are added. On with a stepped clock, or two runs would differ, and for images that are
-    /// needed now.
+    /// Whether resources are uploaded as soon as they are added. On for images that are needed at once, and with a stepped clock, so that
+    /// two runs are equal.
     /// </summary>
     internal bool IsImmediate { get; set; }
 

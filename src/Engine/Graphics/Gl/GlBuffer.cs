@@ -38,8 +38,8 @@ internal sealed unsafe class GlBuffer : GpuBuffer
         Bind();
         if (!_device.Uploads.IsImmediate && _device.HasRoomFor(data.Length))
         {
-            // Written directly, drivers may wait for frames that still read this buffer. A copy on the GPU, out of the frame's ring buffer, runs
-            // in its turn.
+            // If the data were written directly, drivers might wait for frames that still read this buffer. Instead, the GPU copies it from
+            // the frame's ring buffer when its turn comes.
             data.CopyTo(_device.Allocate<byte>(data.Length, out BufferRange range));
             _gl.BindBuffer(BufferTargetARB.CopyReadBuffer, ((GlBuffer)range.Buffer).Number);
             _gl.CopyBufferSubData(CopyBufferSubDataTarget.CopyReadBuffer, CopyBufferSubDataTarget.CopyWriteBuffer, range.Offset, offset, (nuint)data.Length);

@@ -121,7 +121,9 @@ public sealed unsafe partial class GlDevice
         }
     }
 
-    /// <summary>Old content is never invalidated: the zink driver then also drops what is drawn next, and desktop GPUs gain nothing.</summary>
+    /// <summary>
+    /// The target's old content is never invalidated: the zink driver would also drop what is drawn next, and desktop GPUs gain nothing.
+    /// </summary>
     private void SetTarget(Texture? target, Texture? depth, int layer)
     {
         EndClip();
@@ -159,7 +161,7 @@ public sealed unsafe partial class GlDevice
         Gl.Clear(ClearBufferMask.ColorBufferBit);
     }
 
-    /// <summary>Sets a view without lights and air.</summary>
+    /// <summary>Sets a view without lights and atmosphere.</summary>
     private void SetView(ReadOnlySpan<Vector4> numbers)
     {
         Span<ViewBlock> block = Allocate<ViewBlock>(1, out BufferRange range);
@@ -226,7 +228,7 @@ public sealed unsafe partial class GlDevice
         }
     }
 
-    /// <param name="foreign">A texture of another owner, for the first sampler.</param>
+    /// <param name="foreign">OpenGL number of a texture of another owner, for the first sampler; 0 for none.</param>
     private void DrawScreen(Material material, int pass, uint foreign = 0)
     {
         MaterialBinding binding = Materials.Bind(material);

@@ -30,7 +30,7 @@ internal struct ParticleFrame
 {
     public float Delta;
 
-    /// <summary>Long frames are simulated in several steps.</summary>
+    /// <summary>Number of steps in which the frame is simulated: more than one for a long frame.</summary>
     public int Steps;
 
     /// <summary>True if the particles move with the emitter, false if they are in world space.</summary>

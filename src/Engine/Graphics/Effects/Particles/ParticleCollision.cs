@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>How often particles are tested for collisions. The numbers are stored in files.</summary>
+/// <summary>How often particles are tested for collisions. The numbers are stored in files, so they must not change.</summary>
 public enum ParticleCollisionQuality { Low = 0, Medium = 1, High = 2 }
 
 /// <summary>Collision of particles with the scene. Takes a raycast for each particle.</summary>

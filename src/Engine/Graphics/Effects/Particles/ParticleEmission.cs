@@ -25,7 +25,7 @@ public sealed class ParticleBurst
     public float Time;
     [Stored] public EffectValue Count = 1;
 
-    /// <summary>Number of repeats in all, with <see cref="Interval"/> seconds in between.</summary>
+    /// <summary>How many times the burst is emitted in all, with <see cref="Interval"/> seconds in between.</summary>
     public int Times = 1;
     public float Interval = 0.1f;
 }

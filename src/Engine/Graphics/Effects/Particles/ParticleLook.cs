@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>The numbers are stored in files.</summary>
+/// <summary>The numbers are stored in files, so they must not change.</summary>
 public enum ParticleForm
 {
     /// <summary>A quad that faces the viewer.</summary>
@@ -13,7 +13,7 @@ public enum ParticleForm
     Mesh = 3
 }
 
-/// <summary>The numbers are stored in files.</summary>
+/// <summary>The numbers are stored in files, so they must not change.</summary>
 public enum ParticleSorting
 {
     /// <summary>New particles are drawn over old ones.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>The numbers are stored in files.</summary>
+/// <summary>The numbers are stored in files, so they must not change.</summary>
 public enum ParticleShapeKind
 {
     /// <summary>From one point, along the Z axis.</summary>
@@ -35,7 +35,7 @@ public sealed class ParticleShape
     /// <summary>1 fills the shape, 0 uses only its surface or edge.</summary>
     public float Depth = 1;
 
-    /// <summary>Edges of the box.</summary>
+    /// <summary>Lengths of the box's edges.</summary>
     public Vector3 Size = Vector3.One;
     public Mesh? Mesh;
 

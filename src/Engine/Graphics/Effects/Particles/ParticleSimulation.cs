@@ -12,7 +12,7 @@ internal sealed partial class ParticleSimulation(ParticleSystem system)
     private int _count;
     private int _turn;
 
-    /// <summary>Set before each <see cref="Run"/>.</summary>
+    /// <summary>Input for <see cref="Run"/>, set before each call.</summary>
     public ParticleFrame Frame;
 
     public int Count => _count;

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>The numbers are stored in files.</summary>
+/// <summary>The numbers are stored in files, so they must not change.</summary>
 public enum ParticleMoment { Birth = 0, Collision = 1, Death = 2 }
 
 /// <summary>Another system that emits when something happens to a particle: smoke behind a clod, sparks where it lands.</summary>
@@ -14,7 +14,7 @@ public sealed class ParticleSubEmitter
     public float Chance = 1;
 }
 
-/// <summary>Values of particles that are emitted by hand. Null keeps those of the system.</summary>
+/// <summary>Values of particles that are emitted by code. Null keeps the values of the system.</summary>
 public struct ParticleStart
 {
     /// <summary>In the world.</summary>

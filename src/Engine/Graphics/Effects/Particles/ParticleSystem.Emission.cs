@@ -108,7 +108,7 @@ public sealed partial class ParticleSystem
         _lastPosition = Transform.Position;
         _isEmitting = !_hasEnded;
 
-        // After one round and the life of its last particle, the system only repeats itself, or nothing is left of it.
+        // Simulate no longer than one round and the life of its last particle: after that, the system only repeats itself, or is empty.
         seconds = MathF.Min(seconds, Delay.High + Round + Lifetime.High * LifetimeScale);
         for (float left = seconds; left > 0; left -= MaxStepSeconds)
         {

@@ -27,7 +27,7 @@ public sealed partial class ParticleSystem
     /// <param name="dt">Length of the frame.</param>
     private void Spawn(int count, float moment, float dt)
     {
-        // The emitter was further back at that time.
+        // The emitter was further back when the particles were born.
         Vector3 behind = dt > 0 ? (_lastPosition - Transform.Position) * (1 - moment / dt) : Vector3.Zero;
         for (int i = 0; i < count; i++)
             Spawn(behind, moment, default);

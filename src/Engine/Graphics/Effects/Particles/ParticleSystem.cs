@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>The numbers are stored in files.</summary>
+/// <summary>The numbers are stored in files, so they must not change.</summary>
 public enum ParticleSpace
 {
     /// <summary>World space: particles stay behind when the emitter moves on.</summary>
@@ -9,7 +9,7 @@ public enum ParticleSpace
     Emitter = 1
 }
 
-/// <summary>Which scale applies to an effect. The numbers are stored in files.</summary>
+/// <summary>Which scale applies to an effect. The numbers are stored in files, so they must not change.</summary>
 public enum ParticleScaling
 {
     /// <summary>The scale of the whole tree.</summary>
@@ -60,7 +60,7 @@ public sealed partial class ParticleSystem : SceneComponent
     /// <summary>In metres.</summary>
     [Stored] public EffectValue Size = 1;
 
-    /// <summary>Makes particles wider or higher.</summary>
+    /// <summary>Factors on the width, height and depth of particles.</summary>
     public Vector3 Proportions = Vector3.One;
 
     /// <summary>Angle in degrees, and its change in degrees per second.</summary>

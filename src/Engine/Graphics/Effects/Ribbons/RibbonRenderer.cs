@@ -20,7 +20,7 @@ public abstract class RibbonRenderer : SceneComponent, IInstanceSource
     /// <summary>Metres after which the texture begins anew; 0 stretches it over the whole length.</summary>
     public float TileLength;
 
-    /// <summary>Whether the ribbon lies across its node's Y axis instead of turning to the viewer.</summary>
+    /// <summary>Whether the ribbon lies flat, perpendicular to its node's Y axis, instead of turning to the viewer.</summary>
     public bool IsFlat;
 
     /// <summary>Moves the ribbon nearer (negative) or further in the sorting order of transparent things, in metres.</summary>

@@ -9,7 +9,7 @@ public sealed class TrailRenderer : RibbonRenderer
     /// <summary>Distance between recorded points, in metres.</summary>
     public float MinDistance = 0.2f;
 
-    /// <summary>If false, the ribbon only fades.</summary>
+    /// <summary>Whether new points are recorded. If not, the ribbon only fades.</summary>
     public bool IsEmitting = true;
 
     // Recorded points of the path, the newest last.
@@ -32,7 +32,7 @@ public sealed class TrailRenderer : RibbonRenderer
         if (IsEmitting && (_stations.Count == 0 || Vector3.Distance(_stations[^1].Place, position) >= MinDistance))
             _stations.Add(new Station(position, Transform.Up, now));
 
-        // The ribbon begins at the node itself.
+        // One more than the recorded points: the ribbon begins at the node itself.
         return _stations.Count == 0 ? 0 : _stations.Count + 1;
     }
 
