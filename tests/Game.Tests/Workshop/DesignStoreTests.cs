@@ -169,7 +169,7 @@ public sealed class DesignStoreTests
         using var field = new TestField();
         var builder = new DesignBuilder();
         DIYUserDefined.Rule turret = builder.Add("t34_85-turret", builder.Add("s100-hull", null, isMain: true));
-        // Mounted first, but the larger gun must become the main one.
+        // The machine gun is mounted first, but the larger gun that follows must become the main one.
         builder.Add("item-machinegun", turret, slot: 1);
         Assert.True(UserDIYDataManager.Instance.TrySetupDIYUserDefinedData(builder.Design));
         Assert.Equal(ESpawnPointType.OnWater, builder.Design.preferSpawnPointType);

@@ -107,7 +107,7 @@ public sealed class TestDriveTests
         Assert.Empty(field.Game.Errors);
     }
 
-    /// <summary>The workshop is one of the modes, and the player may build beside the firing line of the proving ground instead.</summary>
+    /// <summary>The workshop has a map of its own, but the player may also build beside the firing line of the proving ground.</summary>
     [Fact]
     public void There_are_two_places_to_build_in()
     {

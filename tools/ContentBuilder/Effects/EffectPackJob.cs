@@ -4,7 +4,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What <c>pack.json</c> says about one effect.</summary>
+/// <summary>Entry for one effect in <c>pack.json</c>.</summary>
 /// <param name="Template">Scene tree that shows the effect. By default, the tree with the effect's own name.</param>
 /// <param name="Scale">Size of the effect relative to its tree.</param>
 /// <param name="Seconds">How long it is shown; with 0, until the caller returns it.</param>

@@ -1,6 +1,8 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A model of one colour, put together from turned and flat parts. For things that are small, or fly too fast to be looked at.</summary>
+/// <summary>
+/// A model of one colour, made of solids of revolution and flat parts, for objects that are small or fly too fast to show details.
+/// </summary>
 public sealed class PlainModel
 {
     private readonly List<Vector3> _positions = [], _normals = [];
@@ -49,7 +51,7 @@ public sealed class PlainModel
         return this;
     }
 
-    /// <summary>Any bent surface, given over a square from 0 to 1. Its front is where its normals point.</summary>
+    /// <summary>Adds a curved surface, given as a function of two parameters from 0 to 1. Its front is where its normals point.</summary>
     public PlainModel Sheet(int columns, int rows, Func<float, float, (Vector3 Place, Vector3 Normal, Vector2 Uv)> at, Matrix4x4? pose = null)
     {
         int first = _positions.Count;

@@ -16,7 +16,7 @@ public sealed record Spray(ulong Seed, int Count, float Lean)
     /// <summary>Final size of the particles relative to their first.</summary>
     public float Growth { get; init; } = 2.5f;
 
-    /// <summary>Length of each jet's tail.</summary>
+    /// <summary>Length of each jet's tail, as a fraction of the sheet's lifetime.</summary>
     public float Tail { get; init; } = 0.12f;
     public float Density { get; init; } = 0.5f;
 

@@ -29,11 +29,11 @@ public sealed record HandWeaponFile
 
     public required CartridgeFile Cartridge { get; init; }
 
-    /// <summary>Events of the bank "infantry".</summary>
+    /// <summary>Sound of a shot. Like <see cref="ReloadSound"/>, it is an event of the bank "infantry".</summary>
     public required string ShotSound { get; init; }
     public required string ReloadSound { get; init; }
 
-    /// <summary>A name in <c>content/effects/pack.json</c>.</summary>
+    /// <summary>Muzzle flash: the name of an effect in <c>content/effects/pack.json</c>.</summary>
     public string Flash { get; init; } = "MuzzleFire_Hand";
 
     public required WeaponPoints Points { get; init; }
@@ -82,7 +82,7 @@ public sealed record WeaponPoints
 /// <summary>A piece of a weapon, in the millimetres of <see cref="WeaponPoints"/>. Its shape is an outline, a tube, a wire or a disc.</summary>
 public sealed record WeaponPart
 {
-    /// <summary>A name of <see cref="WeaponModel.Stuffs"/>.</summary>
+    /// <summary>Material of the part: a name in <see cref="WeaponModel.Stuffs"/>.</summary>
     public string Of { get; init; } = "steel";
 
     /// <summary>An outline as seen from the side, Z and Y in turn, extruded to the width <see cref="Wide"/>.</summary>

@@ -100,7 +100,7 @@ public static class LegClips
         return Stand.Between(stands[from], stands[from + 1], Noise.SmoothStep(0, 1, at - from)).Pose();
     });
 
-    /// <summary>The hips, the degrees by which the trunk leans, and the ankles.</summary>
+    /// <summary>A standing pose: the hips, the forward lean of the trunk in degrees, and the ankles.</summary>
     private sealed record Stand(RigidTransform Hips, float Lean, RigidTransform Left, RigidTransform Right)
     {
         public static Stand Between(Stand a, Stand b, float share) =>

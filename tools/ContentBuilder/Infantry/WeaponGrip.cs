@@ -45,7 +45,7 @@ public sealed class WeaponGrip
     /// <summary>A rifle of no particular kind, for weapons that bring no clips.</summary>
     public static WeaponGrip Usual { get; } = new(new WeaponPoints { Grip = new(0, -75, 270), Support = new(0, -30, 500), Magazine = new(0, -110, 410), Muzzle = 1000 });
 
-    /// <summary>Complete values, not differences to the usual weapon.</summary>
+    /// <summary>The values by which the game keeps the hands on the weapon. They are complete, not differences to the usual weapon.</summary>
     public ArmyWeaponSlotConfig Slot => new()
     {
         leftHandTargetOffset = _support.Position,
@@ -123,7 +123,9 @@ public sealed class WeaponGrip
         return Arms(weapon, left, twist: -40 * wound, sighting: 1 - busy);
     });
 
-    /// <summary>The clip keeps the arms still on the swinging spine: a layer of their own plays it, which knows nothing of the steps.</summary>
+    /// <summary>
+    /// Compensates the swing of the spine, so that the arms stay still: the clip runs in a layer of its own, which knows nothing of the steps.
+    /// </summary>
     private AnimationClip Sprint() => SkeletonPose.BakeClip("Sprint", LegClips.Dash.Seconds, loops: true, phase =>
     {
         SkeletonPose pose = LegClips.Stride(LegClips.Dash, new Vector2(0, new ArmyMovementConfig().runSpeed), phase);

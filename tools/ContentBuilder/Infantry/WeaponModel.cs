@@ -47,7 +47,7 @@ public sealed class WeaponModel
         }
     }
 
-    /// <summary>The grain of its materials runs along the weapon.</summary>
+    /// <summary>Returns the finished mesh, with texture coordinates that make the grain of its materials run along the weapon.</summary>
     public Mesh ToMesh(string name) => new([.. _vertices.Select(corner => corner.Place)], [.. _triangles[0], .. _triangles[1]])
     {
         Name = name,

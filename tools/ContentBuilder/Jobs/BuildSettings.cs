@@ -9,6 +9,8 @@ public sealed record BuildSettings(string Source, string Output)
     /// <summary>Jobs to run, needed or not, with <c>*</c> for any text. Null for all that are out of date.</summary>
     public string? Only { get; init; }
 
-    /// <summary>The file lies beside the output folder, so that a copy of the folder holds nothing but the game's data.</summary>
+    /// <summary>
+    /// File of the <see cref="BuildState"/>. It lies beside the output folder, so that a copy of the folder holds nothing but the game's data.
+    /// </summary>
     public string StateFile => Path.TrimEndingDirectorySeparator(Output) + ".state.json";
 }

@@ -79,7 +79,7 @@ public sealed class GroundCover(MapFile file, LandUse land)
         return meadow.Under(Sown(land.FarField(position), meadow, texel), Noise.SmoothStep(0.24f, 0.16f, slope)).Under(Crowns, wood);
     }
 
-    /// <summary>The wind blows crests bare, and snow slides off what is steep.</summary>
+    /// <summary>Ground with snow on it, except on crests, which the wind blows bare, and on steep slopes, where snow slides off.</summary>
     private Cover Snowy(Vector2 position, float height, float slope, float grain, float texel)
     {
         // Snow holds in gullies and on ledges, however steep the mountain.

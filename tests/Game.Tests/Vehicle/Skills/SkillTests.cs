@@ -159,7 +159,7 @@ public sealed class SkillTests : IDisposable
             _field.Game.RunUntil(player.VehicleBuffContainer!.ContainsBuff<AmbushStandbyStatus>, atMostSeconds: 3);
             Assert.Equal(0.85f * reload, gun.GetReloadTime(), 0.01f);
 
-            // A gun that was loaded quickly stays loaded.
+            // The gun is loaded faster in ambush, and must stay loaded when the ambush ends.
             gun.ReloadPlugin!.ResetReload();
             _field.Game.RunUntil(gun.IsReloaded, atMostSeconds: 10);
             player.GetRigidbody()!.Position += Vector3.UnitX;

@@ -15,7 +15,7 @@ public sealed class ArmedVehicleTests : IDisposable
 
     public void Dispose() => _field.Dispose();
 
-    /// <summary>Guns that stand beside the sight, also those of a boat's other turrets.</summary>
+    /// <summary>Guns beside the sight, and those of a boat's other turrets, must also hit the point under the crosshair.</summary>
     [Theory]
     [InlineData("vt1")]
     [InlineData("bastion")]

@@ -179,7 +179,7 @@ public sealed class SeaTests : IDisposable
     }
 }
 
-/// <summary>A ship that moves north at a constant speed, and has only the traces of one.</summary>
+/// <summary>Imitates a ship for tests of its wake: an object that moves north at a constant speed.</summary>
 public sealed class SteadyHull : SceneComponent, IShipMotionSource
 {
     public const float Speed = 12;

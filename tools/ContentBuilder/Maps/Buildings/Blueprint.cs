@@ -2,10 +2,10 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A kind of thing that stands on maps, with its front towards +Z and its ground at height 0.</summary>
+/// <summary>A type of structure for maps, with its front towards +Z and its ground at height 0.</summary>
 /// <param name="Size">Size of the walls, without the roof.</param>
 /// <param name="Model">Null for the houses of villages, which <see cref="CountrysideJob"/> bakes.</param>
-/// <param name="Solids">What stops shells and vehicles while it stands.</param>
+/// <param name="Solids">Collision bodies that stop shells and vehicles while the structure stands.</param>
 public sealed record Blueprint(string Name, Vector3 Size, StructureMeshBuilder? Model, params ConvexBody[] Solids)
 {
     public BuildingDestroyType Fall { get; init; } = BuildingDestroyType.Static;
@@ -17,7 +17,7 @@ public sealed record Blueprint(string Name, Vector3 Size, StructureMeshBuilder? 
     public Finish Walls { get; init; } = BuildingMaterial.Boards;
     public Finish Roof { get; init; } = BuildingMaterial.Slate;
 
-    /// <summary>Walls with the gables on them, in one piece. The ridge runs along X.</summary>
+    /// <summary>Collision body of the walls, including the gables. The ridge runs along X.</summary>
     public static ConvexBody Gabled(Vector3 size, float steepness, float foundation = 1.5f) => Bounded(
         (new(0, 1, steepness), size / new Vector3(2, 1, 2)), (new(0, 1, -steepness), size / new Vector3(2, 1, -2)), (-Vector3.UnitY, new(0, -foundation, 0)),
         (Vector3.UnitX, size / 2), (-Vector3.UnitX, -size / 2), (Vector3.UnitZ, size / 2), (-Vector3.UnitZ, -size / 2));

@@ -8,7 +8,9 @@ public static partial class Blueprints
 {
     public const float TownHouseDepth = 11, StoreyHeight = 3.3f;
 
-    /// <summary>Heights, widths and colours repeat after different numbers of houses, so that no two houses are alike.</summary>
+    /// <summary>
+    /// Makes one of the town houses. Heights, widths and colours repeat after different numbers of houses, so that no two are alike.
+    /// </summary>
     private static Blueprint MakeTownHouse(int number)
     {
         Vector3[] paints = [new(0.9f, 0.66f, 0.3f), new(0.92f, 0.86f, 0.7f), new(0.78f, 0.42f, 0.32f), new(0.5f, 0.62f, 0.54f),

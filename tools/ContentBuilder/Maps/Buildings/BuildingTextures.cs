@@ -85,7 +85,7 @@ public static class BuildingTextures
 
     private static Texel Brighter(Texel texel, float by) => texel with { Colour = texel.Colour * by };
 
-    /// <summary>Cracks run where the noise crosses its middle; lichen grows between them.</summary>
+    /// <summary>Texel of rock: cracks run where the noise crosses its mean of 0.5, and lichen grows between them.</summary>
     private static Texel Rock(Vector2 position, float big, float middle)
     {
         float solid = Noise.SmoothStep(0, 0.035f, Abs(Noise.Tiled(position, 4, 4) - 0.5f)), grain = Noise.Tiled(position, 60, 2);
@@ -93,7 +93,7 @@ public static class BuildingTextures
         return Plain(colour * (0.5f + 0.6f * big + 0.4f * grain) * (0.55f + 0.45f * solid), 0.3f * big + 0.08f * middle + 0.025f * solid);
     }
 
-    /// <summary>Rows of clods, or of what grows in them, along the picture's height.</summary>
+    /// <summary>Texel of a field: rows of clods or plants, which run along the picture's height.</summary>
     private static Texel Furrows(Vector2 position, float big, float middle)
     {
         const int rows = 8;

@@ -146,7 +146,7 @@ public sealed class HouseShapes(Shapes shapes)
 
     private static int WindowsAlong(float halfLength) => (int)(halfLength * 2 / 3.2f);
 
-    /// <summary>Walls with the gables on them, in one piece.</summary>
+    /// <summary>Convex body of the walls, including the gables.</summary>
     private static ConvexBody Gabled(float halfWidth, float height, float halfLength, float steepness)
     {
         static Plate Side(Vector3 normal, Vector3 point) => new("", HalfSpace.Through(point, normal), 0);

@@ -102,7 +102,7 @@ public sealed partial class GarageHall
 
     private static JsonObject Slab(Vector3 middle, Vector3 size) => new() { ["Center"] = SceneNode.Vector(middle), ["Size"] = SceneNode.Vector(size) };
 
-    /// <summary>A frame round the place of the vehicle, and a lane from the gate.</summary>
+    /// <summary>Adds paint on the floor: a frame around the vehicle, and a lane from the gate to it.</summary>
     private void AddMarkings()
     {
         const float halfWidth = 2.9f, front = 5.4f, back = -5.4f, width = 0.18f;

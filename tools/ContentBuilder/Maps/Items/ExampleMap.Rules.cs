@@ -8,7 +8,7 @@ public sealed partial class ExampleMap
 {
     private const int GroundStarts = 5, ShipStarts = 6, AirStarts = 1;
 
-    /// <summary>Ships start in water of this depth, and not at the very edge.</summary>
+    /// <summary>For the start points of ships: minimum depth of the water, and minimum distance from the edge of the map, in metres.</summary>
     private const float Draught = 4, EdgeRoom = 30;
 
     private void AddPoints()
@@ -42,7 +42,7 @@ public sealed partial class ExampleMap
     private bool HasRoom(MapPoint point) =>
         point.Space != ESpaceType.OnWater || _file.Outside(point.Place) < -EdgeRoom && _ground.OnGround(point.Place).Y < Land.WaterLevel - Draught;
 
-    /// <summary>Sky, sea, the walls at the edges, and how menus show the map.</summary>
+    /// <summary>Adds sky, sea and the walls at the map's edges, and sets how menus show the map.</summary>
     private void AddRules()
     {
         const float wall = 60;
