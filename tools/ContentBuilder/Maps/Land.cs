@@ -14,7 +14,7 @@ public sealed class Land
     private const float RiverBed = -3.2f, ValleyFloor = 3.8f;
     private const float BedHalf = 6, Bank = 34, RiverNoise = 12;
 
-    /// <summary>Tanks drown in deeper water, so fords are shallow.</summary>
+    /// <summary>Height of the riverbed in a ford, and size of the ford in metres. Tanks would drown in deeper water.</summary>
     private const float FordBed = WaterLevel - 0.65f, FordWidth = 30, FordHalf = 10;
 
     /// <summary>
@@ -22,7 +22,9 @@ public sealed class Land
     /// </summary>
     private const float RoadHalf = 7, RoadShoulder = 30;
 
-    /// <summary>Roads go level over the river and for a tank's length before it, so that no vehicle bumps against the edge of a bridge.</summary>
+    /// <summary>
+    /// Height of roads at a bridge, and distance from the river up to which they keep it, so that no vehicle bumps against the bridge's edge.
+    /// </summary>
     private const float BridgeHeight = 7.8f, BridgeEnd = BankEnd + 14;
 
     /// <summary>Maximum slope of roads and tracks, since bots drive up 12 degrees. Where the land is steeper, they are cut into it.</summary>
@@ -102,7 +104,7 @@ public sealed class Land
         return false;
     }
 
-    /// <summary>Cuts off what would stand in the way of aircraft.</summary>
+    /// <summary>Limits the height of land near a runway, so that it does not stand in the way of aircraft.</summary>
     public float BelowApproaches(Vector2 position, float height)
     {
         const float sideSlope = 0.16f;
@@ -115,7 +117,9 @@ public sealed class Land
         return height;
     }
 
-    /// <summary>Below about a half there are fields, above it woods. Clearings and planted woods can take it below 0 or above 1.</summary>
+    /// <summary>
+    /// Decides between fields, below about a half, and woods, above it. Clearings and planted woods can take the value below 0 or above 1.
+    /// </summary>
     public float Wildness(Vector2 position) =>
         Noise.Fbm(new Vector3(position.X / 120 + 3, _file.Seed, position.Y / 120), 3) - _clearings.Sum(line => 0.5f * Noise.SmoothStep(75, 15, line.Distance(position)))
             + _woods.Sum(line => 0.5f * Noise.SmoothStep(75, 15, line.Distance(position)));
@@ -157,7 +161,7 @@ public sealed class Land
             heights[i] = Min(heights[i], heights[i + 1] + ClimbBetween(i));
         return heights;
 
-        // The other points of the road rise towards the fixed one as far as they must.
+        // Sets the height of a point, and raises its neighbours where the road would otherwise be too steep.
         void Fix(int point, float height)
         {
             heights[point] = height;

@@ -4,13 +4,13 @@ namespace Vantrel.ContentBuilder;
 
 public enum Crop { Meadow, Wheat, Barley, Rape, Stubble, Ploughed }
 
-/// <summary>A place on a field.</summary>
+/// <summary>A position on a field, with the properties of the field.</summary>
 /// <param name="Shade">From 0 to 1, the same all over the field.</param>
-/// <param name="Across">Metres across its furrows.</param>
+/// <param name="Across">The position's coordinate across the furrows, in metres.</param>
 public readonly record struct Field(Crop Crop, float Shade, float Across, float ToEdge, bool HasHedge);
 
 /// <summary>
-/// The land as it is looked at, on the map and far around it: how high it is, and whether wood or field lies there.
+/// All visible land, on the map and far around it: its height, and whether there is wood or a field.
 /// Beyond the map it rises to hills, so that the world does not end at its edge.
 /// </summary>
 public sealed class LandUse
@@ -26,7 +26,7 @@ public sealed class LandUse
     private const float LargeMap = 2000;
     private const float Sunk = 25;
 
-    /// <summary>Far from the map, there are more woods.</summary>
+    /// <summary>Added to <see cref="Land.Wildness"/> far from the map, so that there are more woods.</summary>
     private const float OuterWildness = 0.06f;
 
     // Fields lie in rows, turned a little against the map.

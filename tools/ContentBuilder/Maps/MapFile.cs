@@ -3,7 +3,9 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What a map's parameter file holds: metres, places as (x, z) from the map's middle, facings in degrees to the right of north.</summary>
+/// <summary>
+/// A map's parameter file. Lengths are in metres, positions are (x, z) from the map's middle, and facings are degrees to the right of north.
+/// </summary>
 /// <param name="Seed">Another number gives another land with the same roads and river.</param>
 /// <param name="Relief">Height of the hills above the valley.</param>
 /// <param name="Hour">When the map is played, from 0 to 24; date and latitude say where the sun stands then.</param>

@@ -44,7 +44,7 @@ public static class ModContent
         return jobs;
     }
 
-    /// <summary>Scripts for a folder in "mods" that a package cannot hold.</summary>
+    /// <summary>Paths of scripts that a package cannot hold: they only work in a loose folder in "mods".</summary>
     public static IEnumerable<string> ScriptsLeftBehind(string source) =>
         new[] { "", "user/lib" }.SelectMany(folder => ScriptsIn(source, folder)).Select(file => Path.GetRelativePath(source, file));
 
@@ -97,7 +97,7 @@ public static class ModContent
             ? $"{IOHelper.ReplaceInvalidFileNameChars(mod.guid.Trim())}-"
             : "") + Path.GetFileName(built);
 
-    /// <summary>The entry contains its picture, and does not claim to have come with the game.</summary>
+    /// <summary>Changes a catalogue entry for a mod: it contains its picture, and is no longer marked as part of the game.</summary>
     private static byte[] AsEntryOfMod(byte[] entry, byte[] thumbnail) => Change(entry, (record, bundle) =>
     {
         using var picture = new BundleFile(new MemoryStream(thumbnail));

@@ -175,8 +175,8 @@ public sealed class ModPacker(string source, string output)
             return;
         }
 
-        // Scripts that an author has written in the package's own folder stay. Where no list of our files exists, as after an archive, bundles count
-        // as ours.
+        // Delete only files that the last build has written, and keep scripts that the author has added. If no list of these files exists, delete
+        // all bundles.
         string written = Path.Combine(output, ".work", $"{_name}.packed.txt");
         foreach (string old in File.Exists(written)
             ? File.ReadAllLines(written).Select(name => Path.Combine(Result, name))

@@ -18,7 +18,8 @@ public sealed class PackageJob(string package, IReadOnlyList<ContentJob> content
     {
         var info = new ModPackageInfo
         {
-            // Never change the GUID: mods and saved content refer to packages by it. Without an author nothing is labelled as coming from a mod.
+            // Never change the GUID: mods and saved content refer to packages by it. No author is set, or the game would label the content as coming
+            // from a mod.
             guid = $"tarnhold.{package}",
             modName = $"Tarnhold {package}",
             modVersion = 1,

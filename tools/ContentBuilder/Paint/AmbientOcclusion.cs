@@ -50,7 +50,8 @@ public sealed class AmbientOcclusion(ChartMesh group)
     }
 
     /// <summary>
-    /// Whether a ray meets the part that turns above. This part points another way for each ray, which averages over its directions.
+    /// Whether a ray meets the rotating part above, such as a turret. This part is rotated differently for each ray, which averages over its
+    /// directions.
     /// </summary>
     private bool IsBelow(Vector3 from, Vector3 direction, float angle, ref float distance)
     {

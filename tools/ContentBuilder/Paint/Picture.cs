@@ -4,7 +4,7 @@ namespace Vantrel.ContentBuilder;
 /// An image in the making: four channels from 0 to 1 a pixel, row 0 at the bottom. Pixels that were never set take the colour of their surroundings
 /// (pull-push), so that no dark seams show from afar.
 /// </summary>
-/// <param name="isCutOut">Alpha is coverage: leaves with nothing between them.</param>
+/// <param name="isCutOut">Whether alpha is coverage, as for leaves with gaps between them.</param>
 /// <param name="pixelAt">Computes each pixel on demand: stored, the ground of a map would take hundreds of megabytes.</param>
 public sealed class Picture(int width, int height, bool isCutOut = false, Func<int, int, Vector4>? pixelAt = null)
 {

@@ -108,7 +108,9 @@ public sealed class TextureAtlas
         return PreviewRayTracer.ToPng(pixels, Size, Size);
     }
 
-    /// <summary>Front faces run clockwise, and so they must in the texture. The first triangle of a chart decides.</summary>
+    /// <summary>
+    /// Finds charts whose triangles do not run clockwise in the texture, as front faces do on the model. The first triangle of a chart decides.
+    /// </summary>
     private void FindReversedCharts(ChartMesh group)
     {
         foreach (Vertex[] corners in group.Triangles.Select(index => group.Vertices[index]).Chunk(3))

@@ -5,10 +5,10 @@ public static class TextureTile
 {
     private const int Width = 256, Height = 256;
 
-    /// <summary>Nothing around the tile could shade it; the shade in its own corners is part of its colour.</summary>
+    /// <summary>Constant ambient occlusion, since the tile's surroundings are unknown. The shade in its own corners is part of its colour.</summary>
     private const float Occlusion = 0.9f;
 
-    /// <summary>The tile has no normals either, so relief changes its brightness instead: this height in metres doubles it.</summary>
+    /// <summary>The tile has no normal map, so relief changes its brightness instead: this height in metres doubles the brightness.</summary>
     private const float BrightRelief = 0.006f;
 
     public static Picture Bake(Chart chart, PaintShop paint) => Picture.Of(Width, Height, (x, y) =>

@@ -66,7 +66,7 @@ public sealed class FieldUniform
         return Folds(p) + 0.0035f * Noise.SmoothStep(0.72f, 0.45f, p.Y) * Sin(p.Y * 85 + p.Z * 30 + Noise.At(p * 14) * 8) + 0.008f * (Min(Abs(drawn - 0.5f), 0.25f) * 3 - 0.4f);
     }
 
-    /// <summary>Cloth that is stuffed, or rolled.</summary>
+    /// <summary>Adds bulges to a body, like those of stuffed or rolled cloth.</summary>
     private static Sdf Crumpled(Sdf solid, float depth, Vector3 grain) => p => solid(p) + depth * (Noise.Fbm(p * grain, 2) - 0.5f);
 
     /// <summary>A band around a body, where the distance from the band's middle line is small.</summary>

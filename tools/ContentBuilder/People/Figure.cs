@@ -45,7 +45,7 @@ public sealed class Figure
     /// <inheritdoc cref="Bodies"/>
     public List<Mesh> Faces { get; } = [];
 
-    /// <summary>The first root holds the skeleton and turns it; each of the others shows one mesh.</summary>
+    /// <summary>Makes a GLB model of the figure. Its first root holds and rotates the skeleton; each of the others shows one mesh.</summary>
     public GlbModel ToModel(float yaw)
     {
         GlbNode[] bones = Skeleton.Nodes(Scale, _axes);

@@ -27,7 +27,9 @@ public static class Uniform
 
     private static readonly int Hips = NumberOf(HumanBone.Hips), Spine = NumberOf(HumanBone.Spine), Chest = NumberOf(HumanBone.Chest);
 
-    /// <summary>Right and left: upper arm, lower arm, hand, upper leg, lower leg, foot.</summary>
+    /// <summary>
+    /// Numbers of the limbs' bones, first on the right side, then on the left: upper arm, lower arm, hand, upper leg, lower leg, foot.
+    /// </summary>
     private static readonly int[][] Limbs =
         [.. ((string[])["Right", "Left"]).Select(side => ((string[])["UpperArm", "LowerArm", "Hand", "UpperLeg", "LowerLeg", "Foot"])
             .Select(part => NumberOf(side + part)).ToArray())];

@@ -4,7 +4,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Writes a figure as an avatar file of version 1.0, with its textures as blobs.</summary>
+/// <summary>Writes a figure as an avatar in the format VRM 1.0, with its textures as blobs.</summary>
 public static class VrmWriter
 {
     public static byte[] Write(Figure figure, string name)

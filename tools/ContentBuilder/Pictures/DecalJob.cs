@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary><c>content/tables/decals.json</c>. Pictures are lists of <see cref="VectorShapes"/> on a field of 100 to 100.</summary>
+/// <summary>The file <c>content/tables/decals.json</c>. Pictures are lists of <see cref="VectorShapes"/> on a field of 100 by 100 units.</summary>
 /// <param name="Decals">The decals by their names. The text that players read has the key "Decal_" and the name; digits need no text.</param>
 /// <param name="GunMarks">The gun marks by their GUIDs.</param>
 public sealed record DecalFile(Dictionary<string, string[]> Decals, Dictionary<string, GunMarkFile> GunMarks);

@@ -11,7 +11,7 @@ public sealed record GunTypeFile(
     short Calibre, RoundFile[] Rounds, BeltFile? Belt = null, DrumFile? Drum = null, ChargeFile? Charge = null, float? Reload = null, string? Sight = null);
 
 /// <summary>A belt, a clip or a pack of rockets: it is changed as a whole.</summary>
-/// <param name="Shots">Shots until the next one is needed.</param>
+/// <param name="Shots">Number of shots until the belt has to be changed.</param>
 /// <param name="Seconds">Seconds to change the belt.</param>
 /// <param name="PerMinute">Shots a minute.</param>
 /// <param name="Belts">Number of belts on board, unless the vehicle has racks for this gun.</param>

@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Sample designs of vehicles that need parts of a package.</summary>
 public static class SampleDesigns
 {
-    /// <summary>A Comet that has been given the larger gun it never got.</summary>
+    /// <summary>A Comet with a larger gun than the real tank ever had.</summary>
     public static DIYUserDefined Guardsman()
     {
         var draft = new DesignDraft("Guardsman");

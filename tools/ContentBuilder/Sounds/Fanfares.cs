@@ -62,6 +62,6 @@ public static class Fanfares
         return Sin(phase) * Exp(-t / 0.4f) + 0.6f * Sin(1.5f * phase) * Exp(-t / 0.25f) + 0.4f * Sin(1.98f * phase) * Exp(-t / 0.15f);
     }
 
-    /// <summary>Times are in seconds.</summary>
+    /// <summary>A chord. Times are in seconds, notes in semitones above <see cref="Keynote"/>.</summary>
     private sealed record Chord(float Start, float Length, int[] Notes);
 }

@@ -49,7 +49,7 @@ public sealed class MapItemsJob(string wreck) : ContentJob
         void AddStructures(string[] names, string category) => items.AddRange(names.Select(name => Structure(output, Blueprints.Named(name), category)));
     }
 
-    /// <summary>Fills in what lists show of an item.</summary>
+    /// <summary>Sets an item's name, texts, category, icon and size, which lists show.</summary>
     internal static T Described<T>(T item, string name, string category, Bounds room, Texture? icon) where T : DIYMapBaseData
     {
         (item.Name, item.itemGUID, item.icon) = ($"map-item-{name}", GuidOf(name), icon);
@@ -89,7 +89,7 @@ public sealed class MapItemsJob(string wreck) : ContentJob
         return item;
     }
 
-    /// <summary>A lamp is so thin that the editor marks it with a sign.</summary>
+    /// <summary>Makes the street lamp, which is so thin that the editor also marks it with a sign.</summary>
     private static DIYMapComponentHolderData Lamp(JobOutput output)
     {
         Blueprint kind = Blueprints.Lamp;

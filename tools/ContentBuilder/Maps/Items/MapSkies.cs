@@ -9,7 +9,7 @@ public static class MapSkies
 {
     private const int Pixels = 192;
 
-    /// <summary>No sun to be seen, and hardly a shadow.</summary>
+    /// <summary>Light of an overcast sky: the sun is not visible, and there are hardly any shadows.</summary>
     private static readonly SkyGradientKeyframe Overcast = new()
     {
         zenith = new(0.3f, 0.33f, 0.37f),
@@ -30,7 +30,7 @@ public static class MapSkies
         cloudShadow = new(0.29f, 0.31f, 0.34f)
     };
 
-    /// <summary>How high the sun stands and where, in degrees, and how much of the sky is clouded.</summary>
+    /// <summary>All skies, with the sun's height and direction in degrees, and the fraction of the sky that is clouded.</summary>
     private static readonly (string Name, SkyGradientKeyframe Light, float Height, float Heading, float Clouds)[] Kinds =
     [
         ("SunnySky", SkyDayCycleDefault.Sample(SkyDayCycleDefault.Clear, 11), 54, 165, 0.55f),

@@ -12,7 +12,9 @@ public static class SeaPictures
         return Picture.Of(Side, Side, (x, y) => TextureCompressor.NormalFrom(-SlopeOf(waves, new Vector2(x, y) / Side, time: 0)));
     }
 
-    /// <summary>Small waves that run through each other. The last slice leads back to the first.</summary>
+    /// <summary>
+    /// Animated normals of small waves that cross each other: a volume texture with a frame in each slice. The last frame leads back to the first.
+    /// </summary>
     public static Texture Chop()
     {
         const int side = 128, slices = 32;
@@ -73,9 +75,8 @@ public static class SeaPictures
 
     private static Picture Tile(int side, Func<Vector2, Vector3> at) => Picture.Of(side, side, (x, y) => new Vector4(at(new Vector2(x, y) / side), 1));
 
-    /// <param name="longest">
-    /// Number of waves of this length in the picture, as for <paramref name="shortest"/>. Whole numbers, so that it tiles.
-    /// </param>
+    /// <param name="longest"> Number of the longest waves that fit side by side into the picture; <paramref name="shortest"/> is that of the
+    /// shortest ones. Whole numbers make the picture tile. </param>
     private static (Vector2, float, float)[] Waves(Rand random, int count, float longest, float shortest) => [.. Enumerable.Range(0, count).Select(_ =>
     {
         float number = longest * Pow(shortest / longest, random.Value()), angle = 0.64f + 1.3f * (random.Value() + random.Value() - 1);
