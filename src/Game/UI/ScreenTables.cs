@@ -14,7 +14,7 @@ public static partial class ScreenTables
         AddPreloaded<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, "battleconfig_ui");
     }
 
-    /// <summary>Registers all other screens. Each area adds its own.</summary>
+    /// <summary>Registers all other screens, including those of the garage, the battle and the online features.</summary>
     public static void AddUITypeMapping()
     {
         Dictionary<UDocUIEnum, Type> documents = UDocUIManager.Instance.TypeMapping;

@@ -195,7 +195,7 @@ public sealed partial class ReplayPlaybackControlXmlComponent : ReplayPlaybackXm
         view.FreeCameraButton.Classes.Set(ActiveCameraClass, type == EReplayCameraType.FreeCamera);
     }
 
-    /// <summary>The recorded view can be watched, but not steered.</summary>
+    /// <summary>Shows the controls that suit the current camera. The recorded player's view has none, as it cannot be steered.</summary>
     private void RefreshCameraControls()
     {
         EReplayCameraType type = _replayControl?.ReplayCameraType.Get() ?? EReplayCameraType.RecordedPlayerCamera;

@@ -16,7 +16,7 @@ public static class BattleRuleRows
         rows.AddOption("DisplayPenetration", "DisplayPenetration", () => ref Rules.displayPenetration);
         rows.AddOption("DispersionMode", "DispersionMode", () => ref Rules.dispersionMode);
 
-        // Hidden with dispersion: players then set no range, so the range finder has no effect.
+        // Hide this row in battles with dispersion: players set no range there, so the range finder has no effect.
         rows.AddGroup("RangeFinderRow", () => !Rules.dispersionMode.ToBool(), () => rows.AddOption("RangeFinder", "RangeFinder", () => ref Rules.rangeFinder));
         rows.AddOption("ZoomRatio", "ZoomRatio", () => ref Rules.zoomRatio);
         rows.AddOption("BotSmoke", "BotSmoke", () => ref Rules.botSmoke);

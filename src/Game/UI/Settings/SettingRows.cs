@@ -205,7 +205,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
         return row;
     }
 
-    /// <summary>Call this before the row is added to the list: an element's name cannot change once it is on the screen.</summary>
+    /// <summary>Renames a part of a row. Call this before the row is added to the list: on the screen, names can no longer change.</summary>
     private static T Name<T>(Control row, string part, string name) where T : Control
     {
         T element = row.Part<T>(part);

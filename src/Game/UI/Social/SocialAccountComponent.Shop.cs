@@ -20,7 +20,7 @@ public sealed partial class SocialAccountComponent
         _ => "TokenOpFailed"
     };
 
-    /// <summary>Formats a price. Keeps its decimals, unlike the balance's: a price must not be rounded.</summary>
+    /// <summary>Formats a price with up to three decimals. The balance is rounded, but a price must not be.</summary>
     internal static string FormatCost(float tokens) => tokens.ToString("0.###", CultureInfo.InvariantCulture);
 
     private async Task LoadShop()

@@ -14,7 +14,7 @@ internal sealed class SocialChatView
     private readonly List<ChatMessage> _messages = [];
     private string? _conversationId;
 
-    /// <summary>Messages that could not be sent, as they stand at the start of the field.</summary>
+    /// <summary>The text at the start of the field that comes from messages that could not be sent.</summary>
     private string _unsent = "";
 
     /// <param name="template">Template of a message.</param>
@@ -90,7 +90,7 @@ internal sealed class SocialChatView
         _field.CaretIndex = Math.Max(0, _field.Value.Length - afterCaret);
     }
 
-    /// <summary>Does not show the message itself: the server sends it back, so that it appears for everybody in the same order.</summary>
+    /// <summary>Sends a message. It appears only when the server sends it back, so that all players see the same order.</summary>
     private async Task SendAsync(string text)
     {
         string? conversationId = _conversationId;

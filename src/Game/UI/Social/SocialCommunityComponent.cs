@@ -52,7 +52,7 @@ public sealed class SocialCommunityComponent : SocialPanelXmlComponent
         LoadPage(page).Forget("Loading the forum");
     }
 
-    /// <summary>If the request fails, the current page stays.</summary>
+    /// <summary>Loads and shows a page of the forum. If the request fails, the current page stays.</summary>
     private async Task LoadPage(int page)
     {
         _isLoading = true;

@@ -150,7 +150,7 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
         }
     }
 
-    /// <summary>Runs an action, and reloads the list even after a failure: that means that the list was out of date.</summary>
+    /// <summary>Waits for an action, and then reloads the list, even if the action failed: its cause may be an outdated list.</summary>
     private async Task ActAsync(Task<bool> action)
     {
         await action;

@@ -43,7 +43,7 @@ public sealed class SocialPanelCtrl : UIGameComponent
         _view.Backdrop.Tapped += OnCloseButtonClicked;
     }
 
-    /// <summary>Only changes the visible tab: all tabs were loaded when the panel opened.</summary>
+    /// <summary>Shows a tab. Need not load anything, as all tabs were loaded when the panel opened.</summary>
     public void SetActiveTab(int index)
     {
         for (int i = 0; i < _tabs.Length; i++)

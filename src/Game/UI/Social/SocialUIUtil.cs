@@ -52,8 +52,8 @@ public static class SocialUIUtil
     }
 
     /// <summary>
-    /// Updates the dictionary with the players that are online. If the request fails, it stays unchanged: that does not mean that anybody
-    /// went offline.
+    /// Updates the dictionary with the players that are online. If the request fails, the dictionary stays unchanged, as a failure does not
+    /// mean that players went offline.
     /// </summary>
     public static async Task QueryOnlineEntries(IEnumerable<string> userIds, Dictionary<string, OnlineStatusEntry> entries)
     {

@@ -26,7 +26,7 @@ public sealed class MobileCameraControls : IDisposable
         _elevate = new PointerTracker(_cluster.Part<Control>("mobile-elevate-button")) { PressedClass = PressedClass };
         _depress = new PointerTracker(_cluster.Part<Control>("mobile-depress-button")) { PressedClass = PressedClass };
 
-        // The button pressed last wins. When it is released, the other one takes effect again if still held.
+        // If both buttons are held, only the one pressed last counts, until it is released.
         _elevate.Pressed += () => _climb = 1;
         _depress.Pressed += () => _climb = -1;
         _elevate.Released += _ => _climb = _depress.IsDown ? -1 : 0;

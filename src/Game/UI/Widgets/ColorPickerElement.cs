@@ -18,7 +18,7 @@ public sealed class ColorPickerElement : IDisposable
     private readonly TextField _hexField;
     private readonly EditorDialog _dialog;
 
-    /// <summary>Each from 0 to 1.</summary>
+    /// <summary>The current colour in the HSV model, each component from 0 to 1.</summary>
     private double _hue, _saturation, _value;
 
     private Color _initialColor;
@@ -56,7 +56,7 @@ public sealed class ColorPickerElement : IDisposable
 
     public static ColorPickerElement Create(Panel parent) => new(UDocUIUtil.SharedTemplate("tpl-color-picker").CloneInto(parent));
 
-    /// <summary>Three, four, six or eight hexadecimal digits: red, green, blue and perhaps alpha.</summary>
+    /// <summary>Parses three, four, six or eight hexadecimal digits: red, green, blue and perhaps alpha. Null for any other text.</summary>
     public static Color? ParseHex(string text)
     {
         string digits = text.Length is 3 or 4 ? string.Concat(text.Select(static digit => $"{digit}{digit}")) : text;
@@ -147,7 +147,7 @@ public sealed class ColorPickerElement : IDisposable
 
     private void WriteHex(Color color) => _hexField.SetQuietly((ToUi(color).ToUInt32() & 0xFFFFFF).ToString("X6"));
 
-    /// <summary>The square is the pure hue under a white and a black gradient.</summary>
+    /// <summary>Shows a colour in the picker. Its square consists of the pure hue under a white and a black gradient.</summary>
     private void Paint(Color color)
     {
         _preview.Background = HudColors.Brush(color);

@@ -8,7 +8,7 @@ public sealed class IconScreenPositionCtrl : SceneComponent
 {
     private const int AfterCameras = 1000;
 
-    /// <summary>Smaller movements, of up to half a pixel, are skipped.</summary>
+    /// <summary>Square of the smallest movement that is shown, which is half a pixel.</summary>
     private const float PositionEpsilonSqr = 0.25f;
 
     private static readonly Vector3 OffScreenPosition = new(CanvasMark.Parked, 0);

@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 /// <summary>A disc that grows and fades where a finger has touched the screen.</summary>
 public sealed class Ripple : Control
 {
-    /// <summary>The ripple has faded at about half its full size, which it reaches in half a second.</summary>
+    /// <summary>Opacity at the start, and the fraction of the final size at which the ripple has faded out.</summary>
     private const double FirstOpacity = 0.6, FadedShare = 0.55;
 
     private double _scale, _share;

@@ -12,7 +12,7 @@ public sealed partial class BattleConfigCtrl
 
     private static DynamicWeatherManager Weather => DynamicWeatherManager.Instance;
 
-    /// <summary>Adds nothing in editions without dynamic weather.</summary>
+    /// <summary>Adds the settings for time of day and weather, or nothing in editions without dynamic weather.</summary>
     public void AddWeatherSection()
     {
         if (!Weather.IsSupported)
@@ -52,7 +52,7 @@ public sealed partial class BattleConfigCtrl
             AddSlider("ExactMinute", config.exactMinute, 0, 59, wholeNumbers: true, minute => SaveWeather(() => config.exactMinute = (int)minute));
         }
 
-        // The system time always advances by itself.
+        // Offer no switch for the system time, which always advances.
         if (config.timeMode != TimeSettingMode.SystemTime)
             AddToggle("DynamicTime", config.dynamicTime, isOn => SaveWeather(() => config.dynamicTime = isOn));
     }

@@ -21,8 +21,8 @@ public sealed class QueuePickerComponent : BattleConfigPage
     internal override Control Root => view.QueueRoot;
 
     /// <param name="onSelected">Called with the selected queue, or null if it was deleted.</param>
-    /// <param name="queues">The player's own. They are edited in place.</param>
-    /// <param name="onDataChanged">Called after each such edit.</param>
+    /// <param name="queues">The player's own queues, which are edited in place.</param>
+    /// <param name="onDataChanged">Called after each change of the player's queues.</param>
     public void Initialize(Action<ClientUserVehicleQueue?> onSelected, ClientUserVehicleQueue? current, List<ClientUserVehicleQueue> queues, int maxVehicles, Action? onDataChanged) =>
         (_onSelected, _current, _queues, _maxVehicles, _onDataChanged) = (onSelected, current, queues, maxVehicles, onDataChanged);
 
@@ -53,7 +53,7 @@ public sealed class QueuePickerComponent : BattleConfigPage
         foreach (VehicleInfo vehicle in vehicles.Take(MaxInStrip))
             _thumbnails.BindCard(chip.CloneInto(strip), vehicle, strip.Children.Count);
 
-        // Includes vehicles of removed packages, which have no card.
+        // Count all vehicles without a card, including those of removed packages.
         int rest = queue.vehicleGuids.Count - strip.Children.Count;
         preview.Part<TextBlock>("more").Text = rest > 0 ? $"+{rest}" : null;
     }

@@ -15,7 +15,7 @@ public sealed class VehiclePickerComponent : BattleConfigPage
     /// <summary>Only vehicles of this kind are offered; null for all.</summary>
     public VehicleInfo.Type? VehicleTypeFilter { get; set; }
 
-    /// <summary>Offers only vehicles that suit the current rules, for immediate use. Saved lists may contain any vehicle.</summary>
+    /// <summary>Whether to offer only vehicles that suit the current rules, for immediate use. Saved lists may contain any vehicle.</summary>
     public bool RequiresPlayable { get; set; }
 
     /// <summary>Called for each vehicle that the player adds by its card.</summary>
@@ -81,7 +81,9 @@ public sealed class VehiclePickerComponent : BattleConfigPage
         OnVehicleSelected?.Invoke(vehicle);
     }
 
-    /// <summary>Also removes vehicles of removed packages: without a card, they would occupy the queue for ever.</summary>
+    /// <summary>
+    /// Deselects the vehicles that pass the filters, and all that are not installed: these have no card by which the player could deselect them.
+    /// </summary>
     private void PickNone()
     {
         HashSet<string> installed = [.. VehicleInfoManager.Instance.ResolveVehicleGuids(_picked).Select(static vehicle => vehicle.GetLoadGUID())];
@@ -89,7 +91,7 @@ public sealed class VehiclePickerComponent : BattleConfigPage
         PickAmongShown(static _ => false);
     }
 
-    /// <summary>Vehicles hidden by the filters are not changed.</summary>
+    /// <summary>Selects the wanted vehicles among those that pass the filters, and deselects the rest. Hidden ones are not changed.</summary>
     private void PickAmongShown(Func<VehicleInfo, bool> isWanted)
     {
         ILookup<bool, VehicleInfo> shown = _browser.Shown.ToLookup(isWanted);

@@ -31,7 +31,7 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
             static () => SoundBankManager.Instance.TryGetGarageSound(out BackgroundSoundData? sound) ? sound.guid : "", ChooseSound,
             sounds.Select(static sound => (sound.guid, sound.localizedName.GetDisplayName()))));
 
-        // Only in the garage: another map would end the battle that the settings were opened from.
+        // Show these sections only in the garage: in a battle, loading another map would end the battle.
         rows.AddSections("CustomGarageSection", GarageManager.Instance.inGarage.Get, () => AddCustomGarage(rows));
 
         rows.AddSection("GarageMisc", "Misc");

@@ -101,13 +101,13 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         ctrl.HideForChildScreen();
         editor.OnClosed = () =>
         {
-            // A match may have closed the settings for good.
+            // Reopen the settings, unless a match has begun and closed them for good.
             if (IsAlive)
                 GameSettingXmlCtrl.Reopen();
         };
     });
 
-    /// <summary>Actions without a binding on the connected devices get no row.</summary>
+    /// <summary>Adds a row for an action, unless it has no binding on the connected devices.</summary>
     private void AddRow(SettingRows rows, InputAction action, InputAction[] all)
     {
         int[] shown = [.. Enumerable.Range(0, action.Bindings.Count).Where(i => IsShown(action.Bindings[i]))];

@@ -188,7 +188,7 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
             GameDialog.ShowToast(LocalizationManager.Format("ProxyAddressWrong", Setting.httpProxyUrl));
     }
 
-    /// <summary>Needs a restart, as too many running services use the old server.</summary>
+    /// <summary>Selects another server, and asks for a restart: too many running services use the old server.</summary>
     private static void ChangeServer(EServerOption region)
     {
         Setting.serverType = region;

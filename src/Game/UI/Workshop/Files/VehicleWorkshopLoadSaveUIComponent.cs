@@ -64,7 +64,7 @@ public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUICompon
             onSaved?.Invoke();
     }
 
-    /// <summary>The list keeps its own design; the player edits a copy.</summary>
+    /// <summary>Opens a copy of a saved design, so that the player's changes do not affect the one in the list.</summary>
     private async Task LoadAsync(YamlDIYVehicleInfo saved)
     {
         DIYUserDefined? design = await saved.AsyncGetUserDefined();

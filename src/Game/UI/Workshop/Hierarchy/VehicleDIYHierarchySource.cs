@@ -109,7 +109,7 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
 
     public void OnGroupExpandedChanged(HierarchyNode node, bool expanded) => _ = expanded ? _collapsed.Remove(node.key) : _collapsed.Add(node.key);
 
-    /// <summary>Parts are renamed in the inspector.</summary>
+    /// <summary>Does nothing: parts are renamed in the inspector, not in the tree.</summary>
     public void OnNodeRenamed(HierarchyNode node, string newName) { }
 
     public void ExpandAll()
@@ -153,7 +153,7 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
         (controller, onPickRule, onSelectRules, onPickSlot, onPickSubObject, onClearPick, onEquipSlot) = (null, null, null, null, null, null, null);
     }
 
-    /// <summary>Counted from 1 for the player.</summary>
+    /// <summary>Name of a slot for the player, with its number counted from 1.</summary>
     private static string GetSlotName(int slotIndex) => $"{LocalizationManager.Get("Slot")} {slotIndex + 1}";
 
     private static int CountSlots(DIYUserDefined.Rule rule) => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetSlotInfos()?.Length ?? 0;

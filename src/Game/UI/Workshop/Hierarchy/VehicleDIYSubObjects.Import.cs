@@ -17,7 +17,7 @@ public static partial class VehicleDIYSubObjects
                     CopyGuidance(own, missile.disturbRange, missile.maxRotateDegree, missile.isAutoGuided, missile.fuelDuration, missile.acceleration, missile.deceleration, missile.isTv);
                 });
 
-            // Must come first, as a missile with a proximity fuse is also an explosive missile.
+            // This case must come before the next, as a missile with a proximity fuse is also an explosive missile.
             case VTATGMBullet missile: return With(Explosive(new VTATGMBulletProperty(), missile), own => own.vtRange.SetValue(missile.vtRange));
             case ExplosionATGMBullet missile: return Explosive(new ExplosionATGMBulletProperty(), missile);
             case VTExplosionBullet shell:

@@ -12,10 +12,10 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
     private HierarchyTreeController _hierarchy = null!;
     private UIPanelResizer _resizer = null!;
 
-    /// <summary>Set while this component changes the tree's selection itself, to ignore the events.</summary>
+    /// <summary>Whether this component itself is changing the tree's selection, and must ignore the events of the change.</summary>
     private bool _syncingSelection;
 
-    /// <summary>Set to rebuild the tree at most once a frame, as parts may change by the hundred.</summary>
+    /// <summary>Whether the tree is outdated. It is rebuilt at most once a frame, as hundreds of parts may change together.</summary>
     private bool _isDirty;
 
     public override void OnActivate()

@@ -86,7 +86,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         }
     }
 
-    /// <summary>Any rack can be turned into a ready rack, but not the other way round.</summary>
+    /// <summary>Draws the settings of an ammunition rack. Any rack can be turned into a ready rack, but not the other way round.</summary>
     private void DrawAmmoRackProperties(InternalModuleProperty own, InternalModuleProperty fallback)
     {
         DrawSwitchField("isOverrideRack", own.isOverrideRack!);

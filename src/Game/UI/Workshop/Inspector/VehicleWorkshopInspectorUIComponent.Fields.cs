@@ -25,7 +25,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
     public void DrawField(string fieldName) => DrawFieldRow(fieldName, _properties?.GetField(fieldName));
 
-    /// <summary>Draws nothing for a value that has no drawer.</summary>
+    /// <summary>Draws a value with the drawer for its type, or nothing if there is no such drawer.</summary>
     public void DrawFieldRow(string fieldName, object? value)
     {
         if (value is not null && _fieldDrawers.TryGetValue(value.GetType(), out Action<string, object>? draw))

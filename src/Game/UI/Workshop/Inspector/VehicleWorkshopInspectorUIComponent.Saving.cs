@@ -13,7 +13,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     private VehicleDIYParameterCommand? _parameterCommand;
     private bool _isScrubbing;
 
-    /// <summary>Set to redraw the rows as soon as the player has finished editing.</summary>
+    /// <summary>Whether the rows must be redrawn as soon as the player has finished editing.</summary>
     private bool _isRefreshDeferred;
 
     /// <summary>Whether a redraw must wait: rows must not vanish under the pointer, nor text while it is being typed.</summary>

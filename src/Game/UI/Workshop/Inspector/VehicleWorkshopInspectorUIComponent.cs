@@ -136,7 +136,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
         view.AmmoCardCloseButton.Click += (_, _) => CloseAmmoCard();
     }
 
-    /// <summary>Uses the current names, as a part may have been renamed since it was selected.</summary>
+    /// <summary>Shows the path of a node. Looks the names up again, as parts may have been renamed since the selection.</summary>
     private void ShowPath(string key)
     {
         string path = Entity.Get<VehicleWorkshopHierarchyUIComponent>()!.GetPath(key);
