@@ -101,7 +101,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
 
     private void OnDesignAdded(YamlDIYVehicleInfo design) => RefreshBar();
 
-    /// <summary>Opens with the usual type of part for the slot, and without the last search, which could hide the needed parts.</summary>
+    /// <summary>When the catalogue opens, selects the slot's usual type of part, and clears the last search, which could hide the parts.</summary>
     private void OnVisibleChanged(bool before, bool isVisible)
     {
         if (isVisible)

@@ -5,7 +5,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Lists the parts under a tap beside it: parts overlap, so the player says which one he meant.</summary>
+/// <summary>List of the parts under a tap, shown beside the tapped point. As parts may overlap, the player selects one in the list.</summary>
 public sealed class VehicleWorkshopDragPickUIComponent : VehicleWorkshopUIComponent
 {
     private const float RayMaxDistance = 5000;

@@ -22,7 +22,7 @@ public abstract class SchematicControl<TPart, TValues>(Panel host, TextBlock? va
     public Action? onValueChanged { get; set; }
     public Action? onEndDrag { get; set; }
 
-    /// <summary>The schematic keeps its scale during a drag, or it would move away from the pointer.</summary>
+    /// <summary>Whether the player is dragging a handle. The schematic must then keep its scale, or it would move away from the pointer.</summary>
     protected bool IsDragging => Drag.IsDragging;
     protected SchematicPalette Palette { get; } = new();
     protected TPart HoverPart { get; private set; }

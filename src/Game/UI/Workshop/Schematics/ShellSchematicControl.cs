@@ -91,7 +91,7 @@ public sealed class ShellSchematicControl(Panel host, TextBlock valueLabel) : Sc
         _ => _property!.explosiveMassEqualTNT.GetValue()
     };
 
-    /// <summary>A shell's values have no switches.</summary>
+    /// <summary>Does nothing, as a shell's values have no switches.</summary>
     protected override void SwitchOn(EShellSchematicPart part) { }
 
     protected override void ApplyDrag(EShellSchematicPart part, Point position, Vector delta)

@@ -163,7 +163,7 @@ public sealed class TrackSchematicControl(Panel host) : SchematicControl<TrackSc
 
     private Point ToPixels(Vector2 position) => new(_origin.X + position.X * _scale, _origin.Y - position.Y * _scale);
 
-    /// <summary>Wheels of one kind share their values and light up together. Tyres do not.</summary>
+    /// <summary>Whether to highlight a wheel. Wheels of one kind share their values and are highlighted together, but tyres are not.</summary>
     private bool IsHighlighted(SchematicWheel wheel)
     {
         foreach (TrackSchematicTarget target in new[] { _selected, HoverPart })

@@ -55,7 +55,7 @@ public sealed class TurretSchematicControl(Panel host, TextBlock valueLabel) : S
             value.isEnabled = true;
     }
 
-    /// <summary>The limit follows the pointer.</summary>
+    /// <summary>Sets the dragged limit to the angle at which the pointer is.</summary>
     protected override void ApplyDrag(ETurretSchematicPart part, Point position, Vector delta) => ValueOf(part)?.SetValue((float)(part switch
     {
         ETurretSchematicPart.TraverseHandle => TraverseBearing(position - _topCenter),

@@ -110,7 +110,7 @@ public sealed class VehicleWorkshopTrackHullUIComponent : VehicleWorkshopUICompo
 
     public void OnPropertiesSaved() => _schematic.Repaint();
 
-    /// <summary>A search covers all values, regardless of the selected filters.</summary>
+    /// <summary>Draws the values that pass the selected filters. A search covers all values, regardless of these.</summary>
     public bool TryDrawFields(DIYUserCustomizeBaseProperty properties, string searchText)
     {
         if (properties is not DIYUserCustomizeProceduralTrackProperty)

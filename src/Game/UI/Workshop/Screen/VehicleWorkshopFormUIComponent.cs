@@ -35,7 +35,7 @@ public abstract class VehicleWorkshopFormUIComponent : VehicleWorkshopUIComponen
         RefreshOptions();
     });
 
-    /// <summary>Leaves the form open if another panel has taken it over.</summary>
+    /// <summary>Closes the form, unless another panel has taken it over.</summary>
     protected void Close()
     {
         if (_configCtrl is not { } form)
