@@ -3,16 +3,16 @@ using System.Text.RegularExpressions;
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// Installs archives as packages. They may come from strangers: a refused archive stays where it is and changes nothing. The log and the
-/// player's news report it.
+/// Installs archives as packages. Archives may come from strangers, so a refused one stays where it is and changes nothing. It is reported in
+/// the log and in the player's news.
 /// </summary>
 public sealed partial class AssetSystemEntry
 {
     private const string InstalledMarker = "installed";
 
     /// <summary>
-    /// The system in the names of the workshop's downloads, as in "PLATFORM_WIN64" or "Platform1". Only these endings match, since a mod's
-    /// own name may contain the word "platform".
+    /// Finds the operating system in the name of a download from the workshop, as in "PLATFORM_WIN64" or "Platform1". Only these endings match,
+    /// since a mod's own name may contain the word "platform".
     /// </summary>
     [GeneratedRegex("platform_?(win64|android|ios|[1-3])", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
     private static partial Regex WorkshopBuild();
@@ -165,7 +165,10 @@ public sealed partial class AssetSystemEntry
         return place;
     }
 
-    /// <summary>False for a damaged archive. For an archive that is not a package, true and no description.</summary>
+    /// <summary>
+    /// Reads the package's description from an archive. Returns false for a damaged archive, and true without a description for one that is not
+    /// a package.
+    /// </summary>
     private static bool TryRead(string archive, out ModPackageInfo? package)
     {
         package = null;

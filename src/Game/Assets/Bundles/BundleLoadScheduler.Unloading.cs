@@ -10,7 +10,7 @@ public sealed partial class BundleLoadScheduler
 
     private bool _isWatching;
 
-    /// <summary>Unloads all bundles without references at once, whatever their retention.</summary>
+    /// <summary>Immediately unloads all bundles without references, whatever their retention.</summary>
     public void FlushIdle()
     {
         // Repeat, since unloading a bundle may release the last reference to others.

@@ -2,7 +2,7 @@ namespace Vantrel.Core.AssetSystem;
 
 public static class AssetCacheDelegateUtil
 {
-    /// <summary>Registers the codecs of all cached classes. Without it there is no cache.</summary>
+    /// <summary>Registers the codecs of all cached classes. While this is null, nothing is cached.</summary>
     public static Action<IAssetCacheProvider>? RegisterCodecsDelegate { get; set; }
 }
 

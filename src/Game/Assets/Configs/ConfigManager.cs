@@ -37,7 +37,7 @@ public sealed class ConfigManager : IManager<ConfigManager>
         ResourceLog.Log($"Add package to config {package.PackageName}");
     }
 
-    /// <summary>Registers one file at once.</summary>
+    /// <summary>Registers a single file immediately.</summary>
     public void Add(IPackageFile file)
     {
         _files.Add(file);
@@ -53,7 +53,7 @@ public sealed class ConfigManager : IManager<ConfigManager>
             _memoryMap.Remove(config.Header.guid);
     }
 
-    /// <summary>Registers new files. The first file with a guid wins, and packages come before folders.</summary>
+    /// <summary>Registers new files. If several files have the same guid, the first one counts. Packages come before folders.</summary>
     /// <param name="isFullReload">Forgets all registered files first, so that changes to them are noticed too.</param>
     public void Reload(bool isFullReload)
     {
@@ -94,7 +94,7 @@ public sealed class ConfigManager : IManager<ConfigManager>
     public List<T> GetConfigList<T>(EConfigType type) where T : SerializedGameConfig =>
         [.. GetMemoryDataList(type).Select(config => config.LoadConfig()).OfType<T>().Where(record => record.isEnable)];
 
-    /// <summary>Frees all content that can be read again.</summary>
+    /// <summary>Frees the content of the records. It is read again when it is needed.</summary>
     public void ClearBinaries()
     {
         foreach (ConfigMemoryData config in _memoryMap.Values)

@@ -24,7 +24,7 @@ public sealed class PackageContentEntry
 
 /// <summary>Finds the game's own packages through an index.</summary>
 /// <param name="buildTarget">The folder below "builtin" in the game's data.</param>
-/// <param name="isOptional">A missing index is not an error.</param>
+/// <param name="isOptional">Whether the index may be missing, which is then no error.</param>
 public sealed class BuiltInPackageSource(string sourceId, string buildTarget, string? indexFileName, bool isOptional) : IPackageSource
 {
     public const string DefaultIndexFile = "builtin_packages.json";

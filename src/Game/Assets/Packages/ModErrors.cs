@@ -3,7 +3,7 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>Reports problems of single packages. They are not exceptions: the package or file is left out, and loading continues.</summary>
 public static class ModErrors
 {
-    // Errors reported before the first listener: packages are read early.
+    // Errors that were reported before there was a listener, since packages are read early.
     private static readonly List<ModPackageError> PendingErrors = [];
     private static Action<ModPackageError>? _listeners;
 

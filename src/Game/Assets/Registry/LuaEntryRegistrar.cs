@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Contains the name of the main script in a folder.</summary>
+/// <summary>Content of an entry file, which names the main script of its folder.</summary>
 public sealed class LuaEntryInfo
 {
     public string authorName = "";

@@ -15,7 +15,7 @@ public sealed class DamageReplayAssetManager : IManager<DamageReplayAssetManager
     public Material? internalModuleOutlineMat { get; private set; }
     public Material? topSchematicMat { get; private set; }
 
-    // Copies of the materials above, without a depth test. There is none of the schematic's material.
+    // Copies of the materials above, without a depth test. The schematic's material has no such copy.
     public Material? hitBoxXRayMat { get; private set; }
     public Material? hitBoxFadeXRayMat { get; private set; }
     public Material? internalModuleXRayMat { get; private set; }

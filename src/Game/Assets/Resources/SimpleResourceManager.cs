@@ -12,13 +12,13 @@ public sealed class SimpleResourceManager(BundleLoadScheduler scheduler)
     /// <summary>Set before the game looks for packages.</summary>
     public static SimpleResourceManager Instance { get; set; } = null!;
 
-    /// <summary>Keeps the bundle for the whole session.</summary>
+    /// <summary>Loads an asset, and keeps its bundle loaded for the whole session.</summary>
     public Task<T?> LoadAssetAsync<T>(string path) where T : EngineObject => LoadAsync<T>(path, _session);
 
-    /// <summary>Keeps the bundle until the next map.</summary>
+    /// <summary>Loads an asset, and keeps its bundle loaded until the next map.</summary>
     public Task<T?> LoadSceneScopedAssetAsync<T>(string path) where T : EngineObject => LoadAsync<T>(path, _scene);
 
-    /// <summary>Releases the bundle at once. The asset lives as long as it is referenced.</summary>
+    /// <summary>Loads an asset, and then releases its bundle at once. The asset lives as long as it is referenced.</summary>
     public async Task<T?> LoadPersistentAssetAsync<T>(string path) where T : EngineObject
     {
         using IAssetHandle<T>? handle = await scheduler.LoadAssetAsync<T>(path, new LoadOptions { RetentionOverride = Retention.Immediate });

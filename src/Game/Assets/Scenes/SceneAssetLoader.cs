@@ -18,7 +18,9 @@ public static class SceneAssetLoader
     public static async Task<bool> LoadFromBundleAsync(string bundleName, LoadMode mode, Action<float>? onProgress = null) =>
         Show(await ReadFromBundleAsync(bundleName, onProgress), mode);
 
-    /// <summary>The objects of a scene that is not active yet, for callers that want to change them first. Null if it cannot be read.</summary>
+    /// <summary>
+    /// Reads the objects of a scene without activating them, for callers that want to change them first. Null if it cannot be read.
+    /// </summary>
     /// <param name="bundleName">Empty for a scene of the game's data.</param>
     public static Task<SceneObject?> ReadSceneAsync(string sceneName, string? bundleName) =>
         string.IsNullOrEmpty(bundleName) ? ReadBuiltInAsync(sceneName, onProgress: null) : ReadFromBundleAsync(bundleName, onProgress: null);

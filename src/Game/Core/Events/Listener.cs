@@ -49,7 +49,7 @@ public class Listener
         AddSubscription(end, end, static (_, end) => ((Action)end)());
     }
 
-    /// <summary>Stops listening to one source early.</summary>
+    /// <summary>Ends the subscription to one source, before all of them end with the listener.</summary>
     protected void StopListening<TListener>(IEventSource<TListener>? source, TListener listener) where TListener : System.Delegate
     {
         if (_subscriptions?.FindLastIndex(heard => heard.Source == source && heard.Listener.Equals(listener)) is not (>= 0 and var at))

@@ -13,7 +13,7 @@ public static class GZipUtil
         return packed.ToArray();
     }
 
-    /// <summary>Throws <see cref="BadDataException"/> if the data is damaged, or longer than expected.</summary>
+    /// <summary>Decompresses data. Throws <see cref="BadDataException"/> if the data is damaged, or longer than expected.</summary>
     /// <param name="atMost">Maximum size in bytes. A few compressed bytes can expand to gigabytes.</param>
     public static byte[] Decompress(byte[] data, int atMost)
     {

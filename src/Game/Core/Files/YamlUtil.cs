@@ -11,10 +11,10 @@ public static class YamlUtil
         .WithEmissionPhaseObjectGraphVisitor(visitors => new YamlCommentVisitor(visitors.InnerVisitor))
         .Build();
 
-    /// <summary>Objects that occur twice are written once, with an alias.</summary>
+    /// <summary>Converts a record to YAML. An object that occurs twice is written once, with an alias.</summary>
     public static string SerializeYaml<T>(T value) where T : class => Yaml.Write(value);
 
-    /// <summary>Ignores unknown names. Throws <see cref="BadDataException"/> if the text is invalid.</summary>
+    /// <summary>Reads a record from YAML, and ignores unknown names. Throws <see cref="BadDataException"/> if the text is invalid.</summary>
     public static T? DeserializeYaml<T>(string text) where T : class => Yaml.Read<T>(text);
 
     /// <summary>Reads a record from a file. Null if the file does not exist or is invalid. Unknown names are errors, too.</summary>

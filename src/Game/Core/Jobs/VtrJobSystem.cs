@@ -36,7 +36,7 @@ public abstract class VtrJobSystem<T> : IManager<VtrJobSystem<T>> where T : clas
         components.Remove(component);
     }
 
-    /// <summary>Recreates a component's data after a fundamental change.</summary>
+    /// <summary>Removes a component and adds it again, so that its data is created anew.</summary>
     public void ReregisterComponent(T component)
     {
         UnRegisterComponent(component);

@@ -22,7 +22,7 @@ public static class TextHelper
         return texts;
     }
 
-    /// <summary>Blanks in keys are ignored. If a key occurs twice, the first text counts.</summary>
+    /// <summary>Reads the texts of a table by their keys. Blanks in keys are ignored. If a key occurs twice, the first text counts.</summary>
     public static Dictionary<string, string> TextAssetToDictionary(string table)
     {
         var texts = new Dictionary<string, string>();

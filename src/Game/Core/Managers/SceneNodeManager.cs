@@ -14,7 +14,7 @@ public static class SceneNodeManager
             RemoveLater(component, seconds).Forget("Removing a component");
     }
 
-    /// <summary>Destroys the object at once. Other code may still hold it in this frame.</summary>
+    /// <summary>Destroys the object at once. Other code may still have a reference to it in this frame.</summary>
     public static void ObjectDestroyImmediate(EngineObject? thing)
     {
         if (thing is SceneObject node)

@@ -73,7 +73,7 @@ public static class PoolResetChecker
         }
     }
 
-    /// <summary>A list that has not been created yet counts as empty.</summary>
+    /// <summary>Number of items in a collection; null if the value is none. A list that has not been created yet counts as empty.</summary>
     private static int? CountOf(object? value) =>
         value is null ? 0 : value is ICollection items ? items.Count : value.GetType().GetProperty("Count", typeof(int))?.GetValue(value) as int?;
 

@@ -115,7 +115,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         return GameDataManager.IsPureModule && !ignoreModule ? _driveableWithModules : _driveable;
     }
 
-    /// <summary>A vehicle's name in lists: with its package if another one has the same name.</summary>
+    /// <summary>A vehicle's name in lists: with its package if another vehicle has the same name.</summary>
     public string GetListName(VehicleInfo vehicleInfo) =>
         _sharedNames.Contains(vehicleInfo.GetVehicleName()) && vehicleInfo.GetLoadedBundleInfo() is { } package && !package.IsEmpty()
             ? package.Disambiguate(vehicleInfo.GetDisplayName())

@@ -37,7 +37,7 @@ public sealed class AvatarTitleBattleCountCondition : AbstractAvatarTitleConditi
     public override int GetTotalSteps() => battleCount;
 }
 
-/// <summary>Always achieved; it only names a year.</summary>
+/// <summary>The condition that the player has joined the game in a certain year. It always counts as met.</summary>
 [StoredName("Vantrel.Core.AvatarTitleJoinGameYearCondition")]
 public sealed class AvatarTitleJoinGameYearCondition : AbstractAvatarTitleCondition
 {

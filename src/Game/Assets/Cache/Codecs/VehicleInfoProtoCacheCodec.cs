@@ -7,7 +7,7 @@ public sealed class VehicleInfoProtoCacheCodec : CacheCodec<VehicleInfo>
 {
     public const int CodecVersion = 3, DtoVersion = 1;
 
-    /// <summary>Suffix of the load GUID in a stub that refers to its extracted thumbnail.</summary>
+    /// <summary>Suffix that a stub adds to its load GUID, to refer to the extracted thumbnail.</summary>
     public const string ExtractedSuffix = "_thumb";
 
     public override int Version => CodecVersion;
