@@ -33,7 +33,7 @@ public abstract class BaseVehicleInputWrapper(IVehicleController controller)
 
     public virtual void Initialize() => controller.Initialize();
 
-    /// <summary>Called when the drive is deactivated.</summary>
+    /// <summary>Releases all controls and stops the drive. Called when the drive is deactivated.</summary>
     public virtual void ResetInput()
     {
         controller.vehicleInput!.Reset();

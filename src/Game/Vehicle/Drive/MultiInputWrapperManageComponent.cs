@@ -52,7 +52,7 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
         ActivateController(0);
     }
 
-    /// <summary>Updates whether the local player drives the vehicle. Bots have no hand brake.</summary>
+    /// <summary>Updates whether the local player drives the vehicle: only then does the hand brake work.</summary>
     public void Refresh()
     {
         _isLocalPlayer = baseInitSystem!.IsLocalPlayer();

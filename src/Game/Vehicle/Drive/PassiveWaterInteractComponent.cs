@@ -8,7 +8,7 @@ public struct PassiveWaterInteractConfig
 /// <summary>Detects whether a vehicle that cannot swim is in the water or drowning, and applies the drag of the water.</summary>
 public sealed partial class PassiveWaterInteractComponent : GameComponent<PassiveWaterInteractConfig>, IUpdatable, IFixedUpdatable, IQuarterTickable
 {
-    /// <summary>In km/h. Slower vehicles have no drag.</summary>
+    /// <summary>Speed in km/h above which the water slows a vehicle down.</summary>
     private const float FeltSpeed = 7.5f;
 
     /// <summary>Drag of a wading vehicle, as a fraction of that of a sunken one.</summary>

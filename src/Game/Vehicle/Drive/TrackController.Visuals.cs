@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Animation of wheels and tracks.
 public sealed partial class TrackController
 {
-    /// <summary>If steering is more than this fraction of the whole input, the inner track of a single transmission stands still.</summary>
+    /// <summary>If steering is more than this fraction of the whole input, a single transmission stops the inner track.</summary>
     private const float SteeringDominates = 0.8f;
     private const float MinTurn = 0.01f;
     private const float MinTrackSpeed = 0.0001f;

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Constant data of a wheel, for vehicles with tracks of links. Lengths in metres.</summary>
 public struct TrackWheelStaticParam
 {
-    /// <summary>Only the first and last node of a side are offset: the track leaves the ground there.</summary>
+    /// <summary>Offset of the first and last node of a side, where the track leaves the ground. All other nodes have none.</summary>
     public float EndOffsetForward;
     public float EndOffsetUp;
     public float WheelBoneYOffset;

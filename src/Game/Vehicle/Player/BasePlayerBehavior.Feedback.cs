@@ -23,7 +23,7 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
     /// <summary>Whether the player starts in this unit, and has not entered or returned to it in the middle of a fight.</summary>
     protected bool IsNewUnit => !CameraRigOwner.IsLoaded;
 
-    /// <summary>Set from <see cref="RecordBattle"/> on.</summary>
+    /// <summary>The unit's battle result. Available after <see cref="RecordBattle"/>.</summary>
     protected BattleResult Result => _battleResult!;
 
     /// <summary>Whether the player only looked out of a friend's unit, and does not pay for its repair.</summary>

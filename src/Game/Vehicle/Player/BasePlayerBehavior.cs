@@ -80,7 +80,7 @@ public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocU
         _isSavedBattleResult = _radarVoiceWasActive = IsArriving = false;
     }
 
-    /// <summary>Call once a frame, before reading any trigger.</summary>
+    /// <summary>Updates <see cref="IsArriving"/>. Call once a frame, before reading any trigger.</summary>
     protected void FollowArrival(EPlayerCameraMode view, bool isAnyTriggerDown) =>
         IsArriving = view == EPlayerCameraMode.Intro || IsArriving && isAnyTriggerDown;
 

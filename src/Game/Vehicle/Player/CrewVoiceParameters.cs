@@ -62,7 +62,7 @@ public static class CrewVoiceParameters
         _ => null
     };
 
-    /// <summary>Front, rear, left or right, for a point in the vehicle's space.</summary>
+    /// <summary>Index of the recording for a hit from the front, rear, left or right. The point is in the vehicle's space.</summary>
     public static int BodyHitLocation(Vector3 local) => MathF.Abs(local.Z) >= MathF.Abs(local.X) ? (local.Z >= 0 ? 0 : 1) : (local.X < 0 ? 2 : 3);
 
     public static int BucketTargetDistance(float metres)

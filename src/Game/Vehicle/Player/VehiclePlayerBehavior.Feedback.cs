@@ -90,7 +90,7 @@ public sealed partial class VehiclePlayerBehavior
 
     private void HandleOnDamaged(OnDamagedCallback hit)
     {
-        // Fires have their own indicator, and the attacker may be far away by now.
+        // Ignore damage by fire: fires have their own indicator, and the attacker may be far away by now.
         if (!BulletUIDUtil.IsBullet(hit.bulletUid))
             return;
 

@@ -9,7 +9,7 @@ public abstract partial class BaseRadarSystem
     public const float ContactFadeTime = 4;
     /// <summary>Seconds for which a lock is held after the target is lost.</summary>
     private const float LockReacquireTime = 2;
-    /// <summary>Weaker echoes are lost in the noise.</summary>
+    /// <summary>Signal strength below which echoes are lost in the noise.</summary>
     private const float DetectionThreshold = 0.1f;
     private const float LosCheckInterval = 0.5f;
 

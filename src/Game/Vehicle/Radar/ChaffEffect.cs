@@ -5,7 +5,7 @@ public static class ChaffEffect
 {
     public const string Key = "Chaff";
 
-    /// <summary>In metres a second, upwards.</summary>
+    /// <summary>Upward speed at which chaff is ejected, in metres a second.</summary>
     private const float EjectionSpeed = 25;
 
     public static void Show(in CreateChaffParameter chaff)

@@ -11,7 +11,7 @@ public enum ERWRThreatType { Search = 0, Lock = 1, Missile = 2 }
 /// <summary>A contact on the scope, with its state when the beam last passed. In degrees, metres and seconds.</summary>
 public sealed class RadarContact
 {
-    /// <summary>Null for chaff.</summary>
+    /// <summary>The detected unit; null for chaff.</summary>
     public BaseInitSystem? target;
     /// <summary>Relative to the radar's heading, and from the world's Z axis towards X.</summary>
     public float azimuth;

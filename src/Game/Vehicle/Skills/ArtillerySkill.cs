@@ -34,7 +34,7 @@ public sealed class ArtillerySkillConfig : AbstractPositiveSkillConfig
 
     public override bool IsOfflineModeSkill() => true;
 
-    /// <summary>Null if the asset is missing.</summary>
+    /// <summary>The shell of a volley; null if the asset is missing.</summary>
     public BulletData? GetBulletData(ArtillerySpawnInfo volley) => safeRefAssetProvider.TryGetAsset(volley.artilleryBulletData, out BulletData? shell) ? shell : null;
 }
 

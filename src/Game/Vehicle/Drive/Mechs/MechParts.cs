@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Marks the rig of a walker: the object with its animator and its character controller.</summary>
 public sealed class MechAnimatorController : SceneComponent
 {
-    /// <summary>Played at each event "WalkSound" of a clip.</summary>
+    /// <summary>The sound of a step, played at each event "WalkSound" of an animation.</summary>
     public SoundEventRef walkSound;
 
     protected override void OnCreated() => Object.Get<Animator>()?.EventPassed += WalkSound;

@@ -5,7 +5,7 @@ public interface IShipMotionSource
 {
     Transform Transform { get; }
 
-    /// <summary>False while an amphibious vehicle drives on land.</summary>
+    /// <summary>Whether the hull floats. False while an amphibious vehicle drives on land.</summary>
     bool Afloat { get; }
 
     /// <summary>Negative while the ship moves astern.</summary>

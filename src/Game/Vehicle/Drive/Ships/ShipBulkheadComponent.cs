@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// One cell of a hull. While its module is destroyed and it reaches into
-/// the sea, it is full of water and pulls the hull down at this point.
+/// One cell of a hull. While the cell's module is destroyed and the cell reaches
+/// into the sea, it is full of water and pulls the hull down where it is.
 /// </summary>
 public sealed class ShipBulkheadComponent : SceneComponent
 {

@@ -61,7 +61,7 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
     /// <summary>Updates the curve from the nodes, and schedules a job that places the links on it.</summary>
     public void Update(float dt)
     {
-        // Nodes that are all at one point make no track.
+        // Do nothing while all nodes are at one point, since they make no track.
         if (!isVisible || _spline!.Length <= 0 || !Array.Exists(_strands, static strand => strand.Chain.IsDrawn))
             return;
 

@@ -7,7 +7,7 @@ public sealed class ToggleLockTargetStateEvent : StableEvent<bool>;
 /// <summary>Checks whether a target lock still holds: the target must be alive, visible and out of smoke.</summary>
 public sealed class TargetLock
 {
-    /// <summary>In seconds.</summary>
+    /// <summary>Seconds between two checks of whether the target is visible.</summary>
     private const float VisibilityInterval = 1;
 
     private float _lastVisibilityCheckTime;

@@ -66,7 +66,7 @@ public sealed class WeaponSupportVisualRig : IDisposable
         _load.End();
         foreach (TurretController turret in TurretMap.Keys)
         {
-            // Restore the rest pose: the next user of the pooled model takes the pose that it finds for the rest pose.
+            // Restore the rest pose, since the next user of the pooled model assumes that the model is in this pose.
             if (turret.turretTransform is { Object.IsGone: false } pivot)
                 pivot.LocalRotation = turret.InitialTrans.localRotation * Turn.Euler(0, -turret.turretParams.offset, 0);
             turret.baseInitSystem?.RemoveDynamicDataPatcher(turret);

@@ -16,7 +16,7 @@ internal sealed class ArtilleryArcView
     private SceneObject? _marker;
     private float _shownShare = 1;
 
-    /// <summary>The line and the marker are removed with the vehicle.</summary>
+    /// <summary>Creates the line and the marker, which are removed with the vehicle.</summary>
     public ArtilleryArcView(VehicleInitSystem vehicle)
     {
         _line = Scene.Create("Arc", vehicle.Anchor).Add<LineRenderer>(static line =>

@@ -73,7 +73,7 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
             ? ground.Point
             : eye.Position + eye.Forward * ViewReach;
 
-        // Aim from the turret's pivot, not the muzzle: the turret points its gun at the target, and one degree is many metres.
+        // Aim from the turret's pivot, not from the muzzle: an error of one degree would be many metres at the target.
         TurretController turret = Config.turretController!;
         if (gun.TryGetBarrelDirectionFromCaliberPoint(aim, out Quaternion barrel))
             turret.SetTargetPosition(turret.gunTransform!.Position + Vector3.Transform(Vector3.UnitZ * LayingDistance, WithinReach(barrel)));
@@ -85,7 +85,7 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
         if (seconds is <= 0 or >= BallisticSolver.Unreachable)
             seconds = speed > 1 ? MathF.Min(shell.GetMaxLifeTime(), MaxArcRangeFactor * Config.maxDistance / speed) : shell.GetMaxLifeTime();
 
-        // Too near for a high arc, the solution ends above the aim: extend the flight.
+        // If the aim is too near for a high arc, the solution ends above the aim. Extend the flight then.
         for (int i = 0; i < MaxSimulatedSteps && seconds < shell.GetMaxLifeTime() && muzzle.Position.Y + BallisticSolver.Position(seconds, shell.GetGravityDamper(), velocity, shell.GetDrag()).Y > aim.Y + 1; i++)
             seconds *= FlownOn;
 

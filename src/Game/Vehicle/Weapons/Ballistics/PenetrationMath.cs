@@ -44,7 +44,7 @@ public static class PenetrationMath
         return profile.Gun?.PenetrateBuffededCoff.GetBuffValueInt(penetration) ?? penetration;
     }
 
-    /// <summary>For shells that use their rated penetration instead of the de Marre formula.</summary>
+    /// <summary>Penetration of shells that use their rated penetration instead of the de Marre formula.</summary>
     /// <param name="ratedPenetration">Head-on and at full speed.</param>
     /// <param name="speedRatio">Remaining speed as a fraction of the full speed.</param>
     /// <param name="bulletAngle">Impact angle on the plate.</param>
