@@ -81,7 +81,7 @@ internal sealed unsafe class GlProgram(GL gl, GlProgramCache? cache, Shader shad
         return null;
     }
 
-    /// <summary>Passes a fullscreen pass the index of its material's values.</summary>
+    /// <summary>Tells a fullscreen pass the index of its material's values.</summary>
     public void SetMaterial(uint place)
     {
         if (_materialLocation >= 0)

@@ -10,7 +10,8 @@ namespace Vantrel.Engine.Gl;
 /// </summary>
 internal sealed unsafe class GlProgramCache
 {
-    // The driver's number for the binary format, then a checksum: not every driver checks the data that it is given.
+    // Length of a file's header: the driver's number for the binary format, and a checksum, since not every driver checks the data that it
+    // is given.
     private const int HeaderBytes = sizeof(int) + sizeof(ulong);
     private const int HashBytes = 16, MaxFileBytes = 16 << 20;
 
@@ -96,7 +97,7 @@ internal sealed unsafe class GlProgramCache
 
     private void DeleteOld() => Try("Old shader programs cannot be deleted", () =>
     {
-        // The game itself may have been unpacked into the user's folder: its shader files then lie here as well, and must stay.
+        // The folder also holds the game's own shader files if the game was unpacked there. These must stay.
         var folder = new DirectoryInfo(_folder);
         foreach (FileInfo file in folder.Exists ? folder.GetFiles() : [])
         {

@@ -105,7 +105,7 @@ internal sealed unsafe class GlTexture : TextureResource
         return FramebufferFor(new FrameKey(depth, layer, intoSamples));
     }
 
-    /// <summary>Resolves MSAA samples into the texture. Must be called before it is read.</summary>
+    /// <summary>Resolves MSAA samples into the texture. Must be called before the texture is read.</summary>
     public void Resolve()
     {
         if (ResolveInto(this))

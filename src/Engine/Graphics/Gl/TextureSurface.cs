@@ -39,9 +39,9 @@ public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext contex
     }
 
     /// <summary>
-    /// Sets a fence behind the game's commands so far, for the interface's context to wait for. Otherwise it would show textures half
-    /// drawn, and wipe the last frame before the window has got it. Called with the game's context, while the interface is not being
-    /// painted.
+    /// Sets a fence behind the game's commands so far, for the interface's context to wait for. Otherwise the interface would show
+    /// half-drawn textures, and overwrite its last frame before the window shows that. Called with the game's context, while the interface
+    /// is not being painted.
     /// </summary>
     public void PublishTextures() => InsertFence(ref _published);
 

@@ -15,7 +15,7 @@ public sealed class ChainRenderer : SceneComponent, ILodRenderer
 
     [Stored] public List<Mesh> Meshes { get; set { field = value; Rebuild(); } } = [];
 
-    /// <summary>One for each mesh. If there are fewer, the last one is used for the rest.</summary>
+    /// <summary>One material for each mesh. If there are fewer, the last one is used for the rest.</summary>
     [Stored] public List<Material> Materials { get; set { field = value; Rebuild(); } } = [];
     [Stored] public Vector3 LinkScale { get; set; } = Vector3.One;
     [Stored] public ShadowMode Shadows { get; set { field = value; Update(); } } = ShadowMode.On;

@@ -29,7 +29,7 @@ internal sealed class MaterialBinding : DeviceResource
     /// <summary>Index of the material's first vector in the storage buffer.</summary>
     public uint Offset => (uint)(_fallback?._offset ?? _offset);
 
-    /// <summary>Takes over what has changed since the last time.</summary>
+    /// <summary>Updates the data if the material has changed since the last call.</summary>
     public void Refresh()
     {
         int version = Material.Version + (_overrides?.Version ?? 0);
@@ -111,7 +111,7 @@ internal sealed class MaterialBinding : DeviceResource
         return binding;
     }
 
-    /// <summary>A material whose shader never compiled is drawn by the plain one, with its values.</summary>
+    /// <summary>A material whose shader never compiled is drawn as the plain material, with the values of that one.</summary>
     private void UpdateFallback(bool isBroken)
     {
         MaterialBinding? fallback = isBroken && this != _store.Plain ? _store.Plain : null;

@@ -35,7 +35,7 @@ internal sealed class PassBinding
     public int Keywords { get; }
     public DrawState State { get; }
 
-    /// <summary>One for each sampler of the program; null for global textures and for those that show a plain colour.</summary>
+    /// <summary>One texture for each sampler of the program; null for global textures and for those that show a plain colour.</summary>
     public Texture?[] Textures { get; }
 
     /// <summary>Sort key by program, state and textures. Equal for materials that can be drawn together.</summary>

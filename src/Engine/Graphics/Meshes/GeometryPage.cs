@@ -18,7 +18,7 @@ internal sealed class GeometryPage : IDisposable
     public GpuBuffer Vertices { get; }
     public GpuBuffer Indices { get; }
 
-    /// <summary>Null unless the page is for skinned meshes.</summary>
+    /// <summary>Bones and weights of the vertices; null unless the page is for skinned meshes.</summary>
     public GpuBuffer? Skins { get; }
 
     public bool TryTake(int vertices, int indices, out int firstVertex, out int firstIndex)

@@ -37,7 +37,7 @@ public class Mesh : EngineObject, IDisposable
     public Vector3[] Positions { get; }
     public int[] Indices { get; }
 
-    /// <summary>One for each position, or empty, as all arrays down to <see cref="BoneWeights"/>.</summary>
+    /// <summary>One for each position, or empty. The same holds for all arrays down to <see cref="BoneWeights"/>.</summary>
     public Vector3[] Normals { get; init; } = [];
     public Vector4[] Tangents { get; init; } = [];
 
@@ -69,7 +69,7 @@ public class Mesh : EngineObject, IDisposable
     /// <summary>The graphics device's data for this mesh.</summary>
     internal MeshResource? DeviceData { get; set; }
 
-    /// <summary>Frees the mesh's GPU memory. For a mesh that is merely dropped, this happens a little later.</summary>
+    /// <summary>Frees the mesh's GPU memory. If the mesh is only dropped, the memory is freed some time later.</summary>
     public void Dispose()
     {
         DeviceData?.Dispose();

@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>First-fit allocator for ranges of a buffer. Neighbouring free ranges are merged.</summary>
 internal sealed class RangeAllocator(int size)
 {
-    // Sorted by start.
+    // The free ranges, sorted by start.
     private readonly List<(int Start, int Length)> _free = [(0, size)];
 
     /// <summary>Start of the range, or -1 if none is long enough.</summary>

@@ -31,7 +31,8 @@ public readonly struct CameraView
     public Matrix4x4 Inverse { get; }
 
     /// <summary>
-    /// Height in the image of a length of 1 at distance 1, as a fraction of the image's height. Without perspective, at any distance.
+    /// Height in the image of a length of 1 at distance 1, as a fraction of the image's height. In an orthographic view, this holds at any
+    /// distance.
     /// </summary>
     public float Magnification => Projection.M22 / 2;
     public bool IsOrthographic => Projection.M44 == 1;

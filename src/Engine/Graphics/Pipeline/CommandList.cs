@@ -36,10 +36,10 @@ public sealed class CommandList
     /// <summary>Draws into two flat textures of one size at once: the outputs 0 and 1 of the fragment program. There is no depth buffer.</summary>
     public void SetTargets(Texture first, Texture second) => Add(new Command(CommandKind.TwoTargets) { First = first, Second = second });
 
-    /// <summary>Pixels outside this part keep their values, and nothing is scaled. Valid until the next target.</summary>
+    /// <summary>Limits drawing to a part of the target, without scaling the image. Valid until the next target is set.</summary>
     public void SetScissor(RectInt area) => Add(new Command(CommandKind.Clip) { A = area.X, B = area.Y, C = area.Width, D = area.Height });
 
-    /// <summary>The image is scaled into this part of the target. Valid until the next target.</summary>
+    /// <summary>Scales the image into a part of the target. Valid until the next target is set.</summary>
     public void SetViewport(RectInt area) => Add(new Command(CommandKind.Area) { A = area.X, B = area.Y, C = area.Width, D = area.Height });
 
     /// <summary>Fills the whole target. The colour is written as it is, without any conversion.</summary>
@@ -51,7 +51,7 @@ public sealed class CommandList
     /// <summary>Sets the view for the following draw calls.</summary>
     public void SetView(in BufferRange viewBlock) => Add(new Command(CommandKind.View) { Range = viewBlock });
 
-    /// <summary>Sets a view without lights and air, for drawing outside the frame. Set the target first.</summary>
+    /// <summary>Sets a view without lights and atmosphere, for drawing outside the frame. Set the target first.</summary>
     public void SetView(in CameraView view)
     {
         Add(new Command(CommandKind.PlainView) { A = _numbers.Count });

@@ -3,8 +3,8 @@ using System.Diagnostics;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The renderer. Each frame it takes over what moved, draws every camera, lays the interface on top and presents the result. The launcher
-/// adds it with a device; without one it draws nothing, and the same scene runs on.
+/// The renderer. Each frame it updates what has moved, draws every camera, lays the interface on top and presents the result. The launcher
+/// adds it with a device; without a device it draws nothing, while the scene runs in the same way.
 /// </summary>
 public sealed class RenderPipeline : SceneService
 {
@@ -90,7 +90,7 @@ public sealed class RenderPipeline : SceneService
     internal List<ReflectionProbe> Probes { get; } = [];
     internal List<PostVolume> Volumes { get; } = [];
 
-    /// <summary>The bloom, exposure, saturation and contrast that all volumes together give a camera at that place.</summary>
+    /// <summary>The bloom, exposure, saturation and contrast that all volumes together give a camera at this position.</summary>
     public PostProfile GetPostProfileAt(Vector3 position)
     {
         PostSettings look = BlendVolumes(position);

@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// A way of drawing the scene, such as thermal vision: every shader is asked for the pass with the profile's tag. Opaque materials without
-/// one are drawn by the stand-in. Transparent ones are left out, or coloured smoke would hang in a thermal image.
+/// such a pass are drawn by the stand-in. Transparent ones are left out, or coloured smoke would hang in a thermal image.
 /// </summary>
 /// <param name="StandIn">Name of a shader whose pass has the same tag; empty for none.</param>
 public sealed record RenderProfile(PassTag Tag, string StandIn = "")

@@ -20,8 +20,8 @@ internal sealed class OpaquePass : RenderPass
 }
 
 /// <summary>
-/// Draws the sky behind everything. Clouds are the most expensive pixels of a frame and have the softest edges: a sky shader with a pass
-/// for them has them drawn at half size, and reads the result as "_SoftSky".
+/// Draws the sky behind everything. Clouds are the most expensive pixels of a frame and have the softest edges: if the sky's shader has a
+/// pass for them, they are drawn at half size, and the shader reads the result as "_SoftSky".
 /// </summary>
 internal sealed class SkyPass(SceneLighting lighting) : RenderPass
 {

@@ -7,7 +7,7 @@ internal sealed class ShadowPass(SceneLighting lighting) : RenderPass, IDisposab
 {
     private static readonly ShaderProperty ShadowMap = ShaderProperty.Id("_ShadowMap");
 
-    // Casters up to this far towards the sun still throw their shadow into the view.
+    // Distance in metres towards the sun within which casters still throw their shadow into the view.
     private const float CasterReach = 200;
 
     // Factor on detail: shadows can do with coarser LODs than the things themselves.

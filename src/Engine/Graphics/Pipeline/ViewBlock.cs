@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Uniform block of a view, for all shaders: the viewer, the sun, the air, nearby lamps. Must match the block "View" in view.glsl.
+/// Uniform block of a view, for all shaders: the viewer, the sun, the atmosphere, nearby lamps. Must match the block "View" in view.glsl.
 /// </summary>
 [StructLayout(LayoutKind.Sequential)]
 internal struct ViewBlock
@@ -30,10 +30,10 @@ internal struct ViewBlock
     /// <summary>Size of a texel of the far shadow map in metres; 0 if there is no map.</summary>
     public Vector4 FarShadowPixel;
 
-    /// <summary>Position in the world. W is the number of lamps.</summary>
+    /// <summary>Position of the viewer in the world. W is the number of lamps.</summary>
     public Vector4 Position;
 
-    /// <summary>W is 1 for a view without perspective.</summary>
+    /// <summary>Direction of the view. W is 1 for a view without perspective.</summary>
     public Vector4 Forward;
 
     /// <summary>Width and height in pixels, then 1 / width and 1 / height.</summary>
@@ -42,7 +42,7 @@ internal struct ViewBlock
     /// <summary>Game time, real time, length of the frame, near plane.</summary>
     public Vector4 Clock;
 
-    /// <summary>Direction towards the sun. W is the cosine of its disc.</summary>
+    /// <summary>Direction towards the sun. W is the cosine of its disc's angular radius.</summary>
     public Vector4 SunDirection;
 
     /// <summary>W is the fraction of sunlight that reaches into shadows.</summary>
@@ -91,10 +91,12 @@ internal struct ViewBlock
         /// <summary>Camera-relative position.</summary>
         public Vector4 Place;
 
-        /// <summary>W is half the width and half the length.</summary>
+        /// <summary>Axes of the box. W is half its width in the first, and half its length in the second.</summary>
         public Vector4 Right, Forward;
 
-        /// <summary>The position again. W is the square of the distance at which its shade ends, 0 for no contact.</summary>
+        /// <summary>
+        /// The camera-relative position again. W is the square of the distance at which the contact's shade ends, 0 for no contact.
+        /// </summary>
         public Vector4 Reach;
     }
 
@@ -104,10 +106,10 @@ internal struct ViewBlock
         /// <summary>Camera-relative position. W is the range.</summary>
         public Vector4 Place;
 
-        /// <summary>W is the cosine at which a spot ends, -2 for a point light.</summary>
+        /// <summary>W is the cosine of the angle at which a spot light ends; -2 for a point light.</summary>
         public Vector4 Color;
 
-        /// <summary>Direction of a spot. W is the cosine at which it begins to fade.</summary>
+        /// <summary>Direction of a spot light. W is the cosine of the angle at which it begins to fade.</summary>
         public Vector4 Direction;
     }
 
@@ -117,7 +119,7 @@ internal struct ViewBlock
         private Matrix4x4 _first;
     }
 
-    /// <summary>See <see cref="LightProbe.CopyTo"/>.</summary>
+    /// <summary>Coefficients of ambient light, as <see cref="LightProbe.CopyTo"/> writes them.</summary>
     [InlineArray(AmbientFactors)]
     public struct AmbientLight
     {

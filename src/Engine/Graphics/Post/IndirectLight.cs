@@ -8,6 +8,6 @@ public sealed class IndirectLight
     /// <summary>Strength of the bounced light.</summary>
     public float Intensity = 0.5f;
 
-    /// <summary>Surfaces nearer than this block ambient light.</summary>
+    /// <summary>Surfaces nearer than this block ambient light, in metres.</summary>
     public float OccluderDistance = 0.725f;
 }

@@ -15,7 +15,7 @@ internal sealed class MotionBlurPass : RenderPass
 
     public override void Record(CommandList commands, CameraContext camera)
     {
-        // Measured in frames, so that the blur is as long on a quick machine as on a slow one.
+        // Length of the open shutter in frames, so that the blur is as long on a quick machine as on a slow one.
         float frames = camera.Post.MotionBlur!.Intensity * MaxShutterSeconds / MathF.Max((float)camera.Pipeline.Host.RealDelta, 0.002f);
         commands.SetGlobal(Shutter, new Vector4(frames));
         camera.Filter(commands, _material);
