@@ -91,7 +91,7 @@ public sealed class TerrainManager : SceneComponent
         Skidmarks.instance?.Erase(info.rect with { X = info.rect.X + Transform.Position.X, Y = info.rect.Y + Transform.Position.Z });
     }
 
-    /// <summary>Puts the ground back as it was built.</summary>
+    /// <summary>Restores the original heights, without an update of the ground's collider and picture: see <see cref="FillCraters"/>.</summary>
     public void BackUpTerrain()
     {
         foreach ((int sample, float height) in _heightMapBackup)

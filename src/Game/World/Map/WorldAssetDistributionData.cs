@@ -26,7 +26,7 @@ public sealed class WorldAssetDistributionData : RecordAsset
     public Vector3 startPoint;
     public Vector3 worldSize = new(500, 15, 500);
 
-    /// <summary>The side of a cell.</summary>
+    /// <summary>Length of a cell's side in metres.</summary>
     public int blockInterval = 5;
 
     // The cells that SampleGround has sampled, row by row.

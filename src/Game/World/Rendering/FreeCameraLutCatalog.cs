@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Ready-made gradings: the filters of the photo camera, and the look of the common edition.</summary>
+/// <summary>Catalogue of colour gradings: the filters of the photo camera, and the look of the common edition.</summary>
 [StoredName("FreeCameraLutCatalog")]
 public sealed class FreeCameraLutCatalog : RecordAsset
 {

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class RPNQualityManager : IManager<RPNQualityManager>
 {
-    /// <summary>Draws the handles of editors over the finished picture. It is on while there are any.</summary>
+    /// <summary>Draws the handles of editors over the finished picture. Active while there are handles.</summary>
     public const string GizmoFeature = "Gizmo";
 
     public const string XRayAfterPostFeature = "XRayAfterPost";

@@ -6,7 +6,7 @@ public interface IRtsFogOfWar
     /// <summary>The material of the fog, which is drawn over the finished scene.</summary>
     Material OverlayMaterial { get; }
 
-    /// <summary>Whether the fog is active, and this is its camera.</summary>
+    /// <summary>Whether the fog is active and visible in this camera.</summary>
     bool CanRender(Camera camera);
 
     /// <summary>Draws the masks that the overlay reads.</summary>

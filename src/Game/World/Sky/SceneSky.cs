@@ -80,7 +80,7 @@ public sealed class SceneSky : SceneComponent
         _atmosphere.CloudShadows = clouds is null ? 0 : CloudShadows;
     }
 
-    /// <summary>Sets the parameters that a material of the sky's shader draws over the clear sky.</summary>
+    /// <summary>Sets what the sky's shader draws over the clear sky: the sun's disc, stars and clouds.</summary>
     public static void Paint(Material material, in SkyGradientKeyframe key, Texture? clouds)
     {
         material.Set(SunDisc, new Vector4(key.sunDisc, 0));

@@ -15,8 +15,8 @@ public static class SkyLightModel
     public static bool UseMoonLight(in WeatherState state) => state.solarElevation < MoonSwitchElevation;
 
     /// <summary>
-    /// Fits the light of an hour, which is that of a summer's sun, to the sun's real elevation. Below the horizon it fades out;
-    /// then the moon's light, which is that of midnight, fades in.
+    /// Adapts the light of the day cycle, which is that of a summer's day, to the sun's real elevation. Below the horizon it fades out;
+    /// then moonlight, which is the cycle's light at midnight, fades in.
     /// </summary>
     public static void ApplySunElevation(ref SkyGradientKeyframe sky, float solarElevation)
     {

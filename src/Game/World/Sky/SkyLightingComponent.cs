@@ -11,8 +11,8 @@ public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentCon
     public const float AmbientMinInterval = 0.1f;
 
     /// <summary>
-    /// If sun or moon stand lower than this sine of an elevation, a flash that is brighter shines from its own
-    /// position: from theirs, it would not light the land.
+    /// Sine of an elevation. If the sun or moon is lower, a brighter flash of lightning lights the scene from its own
+    /// position: light from so low would hardly reach the ground.
     /// </summary>
     private const float LowBody = 0.055f;
 

@@ -38,7 +38,7 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
     public StableEvent<ThrowSmokeParameter> OnSmokeThrown { get; } = new();
     public StableEvent<CreateSmokeParameter> OnSmokeCreated { get; } = new();
 
-    /// <summary>The clouds that stand now.</summary>
+    /// <summary>All present clouds.</summary>
     public List<ISmokeAreaComponent> SmokeAreaComponents { get; } = [];
 
     public void ThrowSmoke(ThrowSmokeParameter parameter)

@@ -82,7 +82,7 @@ public sealed class DynamicWeatherManager : IManager<DynamicWeatherManager>
         _hidden = [];
     }
 
-    /// <summary>Switches off the scene's own suns. The one of the weather takes over their shadows.</summary>
+    /// <summary>Switches off the scene's own suns. The weather's sun takes over their shadows.</summary>
     internal static List<Light> HideSceneLighting(Light? heir)
     {
         List<Light> suns = Scene.Collect<Light>(inactive: true);

@@ -21,7 +21,7 @@ public interface IWeatherStateSource
 /// <param name="UpperVariant">The variant chosen for the upper layer; null for none.</param>
 /// <param name="CloudWindOffsetKm">How far the clouds have drifted.</param>
 /// <param name="ElapsedSeconds">Drives the movement of the sea and the change of the clouds.</param>
-/// <param name="Choice">Changes whenever weather or time are set; restored with a snapshot. Null for a new number.</param>
+/// <param name="Choice">A number that changes whenever weather or time are set. Restored with the snapshot; null for a new number.</param>
 public readonly record struct WeatherClockSnapshot(
     WeatherAPI Weather, int Year, int DayOfYear, int Hour, int Minute, int Second, TimeProgressModeAPI ProgressMode, bool Paused,
     string? CloudVariant = null, string? UpperVariant = null, double CloudWindOffsetKm = 0, double ElapsedSeconds = 0, int? Choice = null);

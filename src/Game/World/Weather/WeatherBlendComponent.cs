@@ -12,7 +12,7 @@ public sealed class WeatherBlendComponent : GameComponent<WeatherBlendComponentC
     private float _duration, _elapsed;
     private int _changeCount;
 
-    /// <summary>The old weather while a blend is running.</summary>
+    /// <summary>The present weather; still the old one while a blend is running.</summary>
     public WeatherAPI CurrentWeather { get; private set; }
     public WeatherAPI TargetWeather { get; private set; }
     public (string? Clouds, string? Upper) TargetLooks => (_to.cloudVariant, _to.upperVariant);

@@ -73,7 +73,7 @@ public struct WeatherState
 
     public float cameraAltitudeKm;
 
-    /// <summary>True from close below the deck upwards.</summary>
+    /// <summary>Whether the camera is higher than a little below the clouds. Also true above them.</summary>
     public bool cameraInCloudLayer;
     public float cloudInsideFactor;
     public bool cameraAboveCloudLayer;

@@ -87,7 +87,7 @@ public sealed class NightvisionSettings
         material.Set(NoisePower, custom?.noiseIntensity ?? Noise.Power);
     }
 
-    /// <summary>An unknown mode leaves the keywords as they are.</summary>
+    /// <summary>Enables the keyword of a mode and disables the others. An unknown mode leaves them as they are.</summary>
     private static void Choose(Material material, string[] keywords, int mode)
     {
         for (int i = 0; i < keywords.Length && mode >= 0 && mode < keywords.Length; i++)

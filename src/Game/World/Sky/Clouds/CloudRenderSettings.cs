@@ -14,7 +14,7 @@ public static class CloudRenderSettings
     public const int ShadowMapSize = 512, ShadowRefreshFrames = 15, ShadowSteps = 8;
     public const float ShadowMapSizeM = 16000;
 
-    // The camera counts as inside between these shares of the deck, from its base and from its top, with a soft edge.
+    // These fractions of the cloud layer, at its base and at its top, do not count as inside the clouds. The transition is soft.
     public const float LayerEvalBottom = 0.35f, LayerEvalTop = 0.2f, LayerFadeKm = 0.3f;
 
     // The panorama: the share of its rows that lie below the horizon, seen from below and from above the deck.

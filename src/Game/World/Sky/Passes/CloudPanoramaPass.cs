@@ -171,7 +171,7 @@ internal sealed class CloudPanoramaPass : OrvelSkyPass
     {
         public RenderTexture Main = null!, Patch = null!;
 
-        /// <summary>The camera's position, and the drift of the clouds at that time.</summary>
+        /// <summary>The camera's position when the panorama was begun; W: the drift of the clouds at that time, in kilometres.</summary>
         public Vector4 Origin;
         public float HorizonMu;
     }

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <param name="Injected">Spheres drawn, over all windows and substeps.</param>
 public readonly record struct SimulationStats(int Substeps, float Delta, int Spheres, int Injected);
 
-// Waves that run on by themselves, and the foam that they leave.
+// The simulation of waves that run on by themselves, and of the foam that they leave.
 public sealed partial class InteractionPass
 {
     /// <summary>Bodies push the water at their position this many seconds ahead, or the bow wave would lag behind the bow.</summary>

@@ -37,7 +37,7 @@ public sealed partial class InteractionPass(Material dynamicMaterial, Material s
         Uv = [Vector2.Zero, Vector2.UnitX, Vector2.One, Vector2.UnitY]
     };
 
-    /// <summary>Must be called in every frame, also when nothing is drawn: after a pause the water starts still.</summary>
+    /// <summary>Sets which windows to draw. Must be called in every frame, also if there are none: after a pause the water starts still.</summary>
     public void Plan(bool drawNear, bool drawWake) => (_drawNear, _drawWake, _hasPrev) = (drawNear, drawWake, _hasPrev && drawNear);
 
     /// <summary>Whether the near window has anything to show. Must be called once a frame, since it also counts the seconds of calm.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>The two waves that peel off a ship's bow and drift outwards.</summary>
 public sealed class ShipWakeLines
 {
-    // Relative to the size that fits a small boat.
+    // Sizes for a small boat. Those of other ships grow with the beam.
     private const float GenDistance = 0.5f, Drift = 3, WidthMultiplier = 6;
     private const float MaxAge = 5;
 

@@ -84,7 +84,7 @@ public sealed partial class ShipWaterVfxComponent
 
     private sealed record Sample(Vector3 Local, float Radius, bool IsFront)
     {
-        /// <summary>The submerged fraction.</summary>
+        /// <summary>How far the point is under water, as a fraction.</summary>
         public float Level { get; set; }
         public Vector3 OnSurface { get; set; }
     }
