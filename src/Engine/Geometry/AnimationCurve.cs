@@ -17,7 +17,7 @@ public sealed class AnimationCurve
         return new AnimationCurve(new CurveKey(fromTime, fromValue, slope, slope), new CurveKey(toTime, toValue, slope, slope));
     }
 
-    /// <summary>Ease in and out: leaves the first point and reaches the second one level.</summary>
+    /// <summary>Ease in and out: the curve is level at both points.</summary>
     public static AnimationCurve Ease(float fromTime, float fromValue, float toTime, float toValue) =>
         new(new CurveKey(fromTime, fromValue), new CurveKey(toTime, toValue));
 

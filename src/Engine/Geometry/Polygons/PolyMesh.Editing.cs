@@ -43,7 +43,7 @@ public sealed partial class PolyMesh
             foreach (int index in face.DistinctIndexes.ToArray())
                 _positions[index] += offsets.GetValueOrDefault((face, welded[index]), straight);
 
-            // Extruded unevenly, the face may need other triangles.
+            // After an uneven extrusion, the face may need other triangles.
             if (face.Outlines is [var outline] && outline.Loop().Any(side => offsets[(face, side.Common.A)] != offsets[(face, outline.Common.A)]))
                 Redraw(face, [[.. outline.Loop().Select(side => new Corner(_positions[side.Local.A], side.Local.A))]]);
         }

@@ -60,7 +60,7 @@ internal static class NoiseTextures
     /// <summary>Counts the cells of the second half from -1 downwards, so that the noise is centred on the map's middle.</summary>
     private static int Around(int cell, int cells) => cell < (cells + 1) / 2 ? cell : cell - cells;
 
-    /// <summary>The same as "hash" in noise.glsl.</summary>
+    /// <summary>The same function as "hash" in noise.glsl.</summary>
     private static float Hash(float x, float y)
     {
         float a = Fraction(x * 0.1031f), b = Fraction(y * 0.1031f);

@@ -12,8 +12,8 @@ public sealed record ShaderPass(string Tag, string Vertex, string Fragment)
     public (string Control, string Evaluation)? Tessellation { get; init; }
 
     /// <summary>
-    /// The pass is used only while the shader's <see cref="Shader.MaximumLod"/> is at least this. Otherwise a later pass with the same tag is
-    /// used.
+    /// The pass is used only while the shader's <see cref="Shader.MaximumLod"/> is at least this number. Otherwise a later pass with the
+    /// same tag is used.
     /// </summary>
     public int Lod { get; init; }
 

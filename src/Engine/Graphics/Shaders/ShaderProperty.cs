@@ -37,7 +37,10 @@ public readonly record struct ShaderProperty(int Number)
 /// <summary><see cref="State"/> is not passed to the shader, but sets culling, depth test or blending; see <see cref="DrawState"/>.</summary>
 public enum ShaderPropertyKind { Float, Vector, Color, Texture, State }
 
-/// <summary>A parameter as the shader file declares it, with its default. For a texture this is the colour shown while there is none.</summary>
+/// <summary>
+/// A parameter as the shader file declares it, with its default. For a texture, the default is the colour that is shown while the material
+/// has none.
+/// </summary>
 public sealed record ShaderPropertyInfo(ShaderProperty Id, ShaderPropertyKind Kind, Vector4 Default)
 {
     public TextureShape Shape { get; init; }

@@ -11,7 +11,7 @@ internal sealed class GrassField : Scenery
     private const int Reach = 24;
     private const int Across = 2 * Reach + 1;
 
-    // A view with a lower magnification shows grass less far.
+    // A view with a lower magnification than this shows grass less far away.
     private const float FullMagnification = 0.6f;
     private const float NearShare = 0.3f;
 

@@ -5,7 +5,7 @@ internal static class GrassTuft
 {
     private static readonly Mesh?[] Made = new Mesh?[2];
 
-    /// <summary>Blades in a square for each LOD: further off, fewer and broader ones do.</summary>
+    /// <summary>Blades in a square for each LOD: further off, fewer and broader ones are enough.</summary>
     private static readonly int[] Blades = [360, 110];
 
     /// <summary>Half the width of a blade at its foot, in metres.</summary>

@@ -17,10 +17,13 @@ internal sealed class PlantInstances : Scenery
     // Below these fractions of the image's height a plant uses the next LOD. A tree of 15 m is an impostor beyond 150 m.
     private static readonly float[] LodScreenHeights = [0.22f, 0.085f, 0.004f];
 
-    /// <summary>Until a plant is this many times higher than the limit, both LODs are drawn, and the shader cross-fades them.</summary>
+    /// <summary>
+    /// While a plant is less than this many times as high as the limit of its LOD, the next LOD is drawn too, and the shader cross-fades
+    /// them.
+    /// </summary>
     private const float Blend = 1.25f;
 
-    /// <summary>More than the LODs of any kind of plant, which leaves one number for plants that are not shown.</summary>
+    /// <summary>More than the number of LODs of any kind of plant, so that one number is left for plants that are not shown.</summary>
     private const int MaxLods = 4;
 
     private static readonly ShaderProperty Changes = ShaderProperty.Id("_Changes");
@@ -171,7 +174,10 @@ internal sealed class PlantInstances : Scenery
             ChooseEach(view, square, nearest);
     }
 
-    /// <summary>The shader has to know which other LODs there are, since all of them share a plant's record.</summary>
+    /// <summary>
+    /// The material for one LOD of a plant. It says whether there are finer and coarser LODs: all share the plant's record, so the shader
+    /// itself works out the cross-fade between them.
+    /// </summary>
     private static Material MaterialOf(PlantKind kind, int level, Material usual)
     {
         bool isLast = level == Math.Min(kind.Levels.Count, LodScreenHeights.Length) - 1;

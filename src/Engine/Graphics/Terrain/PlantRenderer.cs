@@ -7,7 +7,7 @@ public sealed class PlantRenderer : SceneComponent
     private readonly List<(PlantKind Kind, int Number)> _hidden = [];
     private RenderWorld? _world;
 
-    /// <summary>Positions in the cover are relative to the object's.</summary>
+    /// <summary>The plants of the map. Their positions are relative to this object's.</summary>
     [Stored] public PlantCover? Cover { get; set { field = value; Rebuild(); } }
 
     /// <summary>Whether the plants throw shadows. Grass does without.</summary>

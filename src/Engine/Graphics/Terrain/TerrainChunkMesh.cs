@@ -27,7 +27,7 @@ internal static class TerrainChunkMesh
                 positions.Add(new Vector3(x, 0, z) * step);
         }
 
-        // Split along the same diagonal as the cells of the collider.
+        // Split each cell along the same diagonal as the collider does.
         for (int z = 0; z < quads; z++)
         {
             for (int x = 0; x < quads; x++)

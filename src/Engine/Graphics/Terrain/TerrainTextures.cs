@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 /// <summary>Textures with the shape of the ground, for shaders. Craters update their part, and leave bare soil behind.</summary>
 internal sealed class TerrainTextures : IDisposable
 {
-    /// <summary>Ground that has moved this far has lost all its grass.</summary>
+    /// <summary>Ground that has moved this far, in metres, has lost all its grass.</summary>
     private const float BareAfter = 0.25f;
 
     private readonly GraphicsDevice _device;

@@ -59,7 +59,9 @@ public class Texture : EngineObject, IDisposable
     public byte[][] Levels { get; internal set; }
     public bool KeepsPixels { get; init; }
 
-    /// <summary>Whether the texture has no owner, as all from bundles: it may then be dropped without <see cref="Dispose"/>.</summary>
+    /// <summary>
+    /// Whether the texture has no owner, like all textures from bundles. It may then be dropped without <see cref="Dispose"/>.
+    /// </summary>
     public bool FromBundle { get; init; }
 
     /// <summary>The graphics device's data for this texture.</summary>

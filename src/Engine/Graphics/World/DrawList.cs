@@ -80,11 +80,11 @@ public readonly record struct CullQuery
     /// <summary>Greatest distance at which items are drawn.</summary>
     public float Far { get; init; }
 
-    /// <summary>Greatest distance for single layers; 0 uses <see cref="Far"/>.</summary>
+    /// <summary>Distance in metres from which each layer is culled; 0 for <see cref="Far"/>.</summary>
     public float[]? LayerFars { get; init; }
     public bool ForShadows { get; init; }
 
-    /// <summary>True for items that have moved since they were added, false for the others, null for both.</summary>
+    /// <summary>Restricts the view: true to items that have moved since they were added, false to all others. Null shows both.</summary>
     internal bool? IsDynamic { get; init; }
 
     /// <summary>Restricts the view to items on these nodes; null for everything.</summary>

@@ -46,7 +46,9 @@ internal sealed class LayerItems(int layer)
     public RenderItem[] Items { get; private set; } = new RenderItem[16];
     public CullEntry[] Entries { get; private set; } = new CullEntry[16];
 
-    /// <summary>One for each item. Not used for items with a source, which writes its own records each frame.</summary>
+    /// <summary>
+    /// One record for each item. Not used for items with a <see cref="RenderItem.Source"/>, which writes its own records each frame.
+    /// </summary>
     public InstanceRecord[] Records { get; private set; } = new InstanceRecord[16];
 
     /// <summary>Whether the record of the last frame is still right. Most things never move, and this is quicker than asking the item.</summary>

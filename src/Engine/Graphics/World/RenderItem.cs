@@ -12,14 +12,15 @@ public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
     public Material Material => material;
     public int SubMesh => subMesh;
 
-    /// <summary>Gives the position and the scene layer. With a <see cref="Source"/> only the layer.</summary>
+    /// <summary>Gives the position and the scene layer. With a <see cref="Source"/>, it gives only the layer.</summary>
     public Transform? Transform { get; init; }
 
     /// <summary>Writes the records of many instances each frame.</summary>
     public IInstanceSource? Source { get; init; }
 
     /// <summary>
-    /// Whether the <see cref="Source"/> writes a single skinned instance: a record for each bone of the mesh, the look with the first.
+    /// Whether the <see cref="Source"/> writes a single skinned instance: a record for each bone of the mesh, of which the first one has
+    /// the look.
     /// </summary>
     public bool IsSkinned { get; init; }
 

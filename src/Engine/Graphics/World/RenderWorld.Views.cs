@@ -22,7 +22,7 @@ public sealed partial class RenderWorld
     private int[] _visible = new int[4096];
     private int _view;
 
-    /// <summary>Consecutive records that are visible together. The distance sorts transparent ones.</summary>
+    /// <summary>Consecutive records that are visible together. Transparent ranges are sorted by distance.</summary>
     private readonly record struct VisibleRange(int Pile, int FirstRecord, int Records, float Distance);
 
     /// <summary>Culls the world for a view and fills the list with what is visible.</summary>

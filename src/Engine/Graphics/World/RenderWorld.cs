@@ -3,8 +3,8 @@ using System.Diagnostics;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Everything that can be drawn, in plain arrays. Once a frame it takes over what moved. Then each view culls it, and gets the visible
-/// items in as few draw calls as possible.
+/// Everything that can be drawn, in plain arrays. Once a frame, it updates what has moved. Then each view culls the items, and gets the
+/// visible items in as few draw calls as possible.
 /// </summary>
 public sealed partial class RenderWorld
 {
@@ -93,7 +93,7 @@ public sealed partial class RenderWorld
     }
 
     /// <summary>
-    /// Takes over what moved and writes the records of all instances into the frame's ring buffer. Layers that no view will show are left
+    /// Updates what has moved, and writes the records of all instances into the frame's ring buffer. Layers that no view will show are left
     /// as they are.
     /// </summary>
     /// <param name="layerChanges">See <see cref="SceneHost.LayerChanges"/>.</param>

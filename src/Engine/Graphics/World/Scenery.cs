@@ -21,7 +21,7 @@ public abstract class Scenery
     public ShadowMode Shadows { get; init; } = ShadowMode.On;
 
     /// <summary>Fills the records of all things, once a frame, from first to last and without reading them.</summary>
-    /// <param name="looks">One for each LOD.</param>
+    /// <param name="looks">One look for each LOD.</param>
     protected internal abstract void Write(Span<InstanceRecord> records, ReadOnlySpan<InstanceLook> looks);
 
     /// <summary>Tells a view which things it shows. Runs for every camera and every shadow map.</summary>
@@ -60,7 +60,7 @@ public sealed class SceneryView
         return isNear & _frustum.Intersects(x, y, z, radii);
     }
 
-    /// <summary>Distance from the viewer. For shadows too, since their LODs depend on the viewer.</summary>
+    /// <summary>Distance from the viewer. Also used for shadows, since their LODs depend on the viewer.</summary>
     public float DistanceTo(Vector3 position) => Vector3.Distance(position, Query.Eye);
 
     /// <summary>Height of a length at a distance, as a fraction of the image's height.</summary>
