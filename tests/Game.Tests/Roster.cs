@@ -8,7 +8,7 @@ public static class Roster
 {
     public const int Count = 36;
 
-    /// <summary>Designs that come with the game and stand in the garage.</summary>
+    /// <summary>Number of the designs that come with the game and stand in the garage.</summary>
     public const int Examples = 3;
 
     public static readonly string[] Boats = ["s100", "elco80", "pr1124"], Mechs = ["bastion", "kestrel"], Wheeled = ["sdkfz234_2", "bm21", "osa"];

@@ -112,7 +112,7 @@ public sealed class BlitzTests : IDisposable
         Game.Run(1);
         Assert.False(IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) || MouseLockManager.Instance.GetIsLock());
 
-        // The camera descends to the ground, and rises from there.
+        // The player can move the camera down to the ground and up again.
         Game.Hold(Key.Q);
         Game.Run(3);
         Game.LetGo(Key.Q);

@@ -74,7 +74,7 @@ public sealed class BattleCursorTests
     }
 
     /// <summary>
-    /// With the pointer shown, a gamepad reaches elements without a button. A player who loses his vehicle meanwhile drives the next one.
+    /// While its pointer is visible, a gamepad cannot drive. The pointer must disappear when the player loses his vehicle and gets the next one.
     /// </summary>
     [Fact]
     public void A_gamepads_pointer_goes_with_the_vehicle()

@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Input;
 
-/// <summary>Buttons that mean several things do one of them at a time.</summary>
+/// <summary>A button with several functions must trigger only one of them at a time.</summary>
 public sealed class SharedButtonTests : IDisposable
 {
     private readonly HudField _field = new();
@@ -42,7 +42,7 @@ public sealed class SharedButtonTests : IDisposable
         HoldButton();
         Assert.Equal((next, 0), (Gun.currentBulletId, magazine.MegaNowNumber));
 
-        // A full magazine stays, and so does the shell type that the press has selected.
+        // With a full magazine, holding the button only selects the next shell type, like a short press.
         Game.RunUntil(Gun.IsReloaded, atMostSeconds: 20);
         int full = magazine.MegaNowNumber;
         HoldButton();

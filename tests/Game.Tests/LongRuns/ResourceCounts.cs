@@ -15,7 +15,7 @@ internal sealed record ResourceCounts(OrderedDictionary<string, int> Figures)
     /// <summary>Vehicles of past battles that are still referenced. Pooled objects keep a few of them.</summary>
     private const string OldVehicles = "old-vehicles";
 
-    /// <summary>Normal variation: each mode has a screen of its own, which stays loaded.</summary>
+    /// <summary>Normal variation of some counts between visits: each mode has a screen of its own, which stays loaded.</summary>
     private static readonly Dictionary<string, int> Noise = new() { ["bundles"] = 1, ["handles"] = 1, [OldVehicles] = 2, [Heap] = 2, [Process] = 25 };
 
     public static ResourceCounts Take(HeadlessGame game, IEnumerable<WeakReference> pastVehicles)

@@ -97,7 +97,7 @@ public sealed class ExampleScriptTests : IDisposable
             Assert.Equal("Foggy", Weather);
             GameDialog.Hide();
 
-            // The buttons would cover the list.
+            // The scripts' buttons must disappear while the list of mods is open, since they would cover it.
             UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_HUB);
             game.Run(0.2f);
             Assert.False(view.InputKeyBar.IsVisible);

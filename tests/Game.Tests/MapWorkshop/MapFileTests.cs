@@ -161,7 +161,7 @@ public sealed class MapFileTests
         Assert.All(copies, copy => Assert.Equal(before, File.ReadAllText(copy)));
         Assert.Equal(5, Assert.Single(Store.GetDIYUserDefines()).rules.Count);
 
-        // A package may hold the same map, or another one of its name.
+        // A package may contain the same map, or a different one with the same name.
         MapDataManager catalogue = MapDataManager.Instance;
         DIYMapData twin = Pack("Mine"), stranger = Pack("Ben's maps");
         stranger.userDefined.guid = "another";

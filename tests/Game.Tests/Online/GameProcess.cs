@@ -14,7 +14,7 @@ internal sealed class GameProcess : IDisposable
     private readonly bool _isOnline;
     private Process _process;
 
-    /// <param name="web">Empty for a guest without an account.</param>
+    /// <param name="web">Address of the web server; empty for a guest without an account.</param>
     /// <param name="lobbyPort">Port of the lobby on this machine; 0 for a game without its online layer.</param>
     /// <param name="lobbyHost">One of this machine's addresses.</param>
     /// <param name="files">Files of the home folder, each with the path of its content.</param>

@@ -71,7 +71,7 @@ public sealed class ElementToolTests : IDisposable
         Assert.Equal(new Point(570, 30), map.Bounds.Position);
         Assert.Equal([false, true, true], ends);
 
-        // Switching to another window is no click.
+        // A release that is cancelled by a switch to another window must not count as a click.
         _ui.Send(new InputEvent(InputEventKind.MouseDown) { Position = _ui.MiddleOf(handle) });
         _ui.Send(new InputEvent(InputEventKind.MouseUp) { Position = _ui.MiddleOf(handle), IsCancelled = true });
         Assert.Equal(3, ends.Count);

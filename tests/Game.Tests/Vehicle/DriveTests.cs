@@ -251,7 +251,7 @@ public sealed class DriveTests
         static float Up(VehicleInitSystem tank) => Vector3.Transform(Vector3.UnitY, tank.GetRotation()).Y;
     }
 
-    /// <param name="guid">The tank.</param>
+    /// <param name="guid">GUID of the tank.</param>
     /// <param name="way">Maximum drift in metres. A tank that brakes one track turns about that track.</param>
     [Theory]
     [InlineData("tiger_e", 1)]

@@ -83,7 +83,7 @@ public sealed class FlightSolver(Airframe frame)
         return data.cd0 > 0 || _file.IsHelicopter ? data : throw TooWeak();
     }
 
-    /// <summary>The section of a wing or tail of an aeroplane whose panels are flown one by one.</summary>
+    /// <summary>Airfoil data of a wing or tail, for an aeroplane whose panels are simulated one by one.</summary>
     public AeroAirFoilData Airfoil(bool carries)
     {
         float area = Area(frame.Wings[0]), span = 2 * frame.Wings[0].X, lift = _file.Mass * Gravity / (Pressure * area);

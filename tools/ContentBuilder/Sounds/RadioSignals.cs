@@ -37,7 +37,7 @@ public sealed class RadioSignals(VoiceFile voice)
         return Send(100 + (value ?? -1), length + SquelchSeconds + 0.02f, squelchAt: length, pips);
     }
 
-    /// <summary>Two bells, a fifth apart, over a soft thump. It is no radio signal.</summary>
+    /// <summary>The sound of a kill: two bells, a fifth apart, over a soft thump. Unlike the lines, it is not distorted by a radio.</summary>
     public static float[] Kill(float pitch)
     {
         float[] sound = [.. Enumerable.Range(0, AudioDsp.Rate * 14 / 10).Select(i => i / (float)AudioDsp.Rate).Select(t =>

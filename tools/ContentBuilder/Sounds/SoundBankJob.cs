@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Makes a sound bank from its parameter file, and refuses sounds with audible faults.</summary>
 public sealed class SoundBankJob(string file) : ContentJob
 {
-    /// <summary>Random spread of the pitch, since no two engines run alike.</summary>
+    /// <summary>Random spread of the pitch of other players' loops, as a fraction, since no two engines run alike.</summary>
     private const float SpreadOfOthers = 0.015f;
 
     private readonly string _bank = Path.GetFileNameWithoutExtension(file);

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What the parameter file of a sound bank holds.</summary>
+/// <summary>The parameter file of a sound bank.</summary>
 public sealed record SoundBankFile(SoundFile[] Events)
 {
     /// <summary>Events that the player can choose for the garage. The first one is the default.</summary>
@@ -45,7 +45,7 @@ public sealed record SoundFile
     /// <summary>Maximum random change of the pitch each time, as a fraction. Not for loops.</summary>
     public float PitchSpread { get; init; } = 0.04f;
 
-    /// <summary>Seconds in which the sound follows the game's parameters, as heavy machinery does.</summary>
+    /// <summary>Time constant in seconds with which the sound follows the game's parameters. Heavy machinery reacts slowly.</summary>
     public float Inertia { get; init; }
 
     // For engines: speeds from idling to full, in rpm. Use round numbers: whole turns have to fill whole samples, and for 1631 rpm that takes two

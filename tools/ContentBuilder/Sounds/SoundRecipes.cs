@@ -128,7 +128,7 @@ public static class SoundRecipes
         float Share(int i) => (speeds[i] - speeds[0]) / (speeds[^1] - speeds[0]);
         float Percent(int i) => 100 * Pow(Share(i), 1 / bend);
 
-        // Not a power-preserving crossfade: the firing of two loops adds up, as they keep step; their noise does less so.
+        // Not an equal-power crossfade: two loops fire in step, so their amplitudes add up, except for their noise.
         IEnumerable<Vector2> Fade(int i)
         {
             const float crossing = 0.6f;

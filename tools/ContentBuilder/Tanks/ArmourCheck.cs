@@ -32,7 +32,7 @@ public sealed class ArmourCheck
     private readonly record struct Triangle(Vector3 A, Vector3 B, Vector3 C);
     private readonly record struct Hit(double Distance, Target Target, bool Inwards);
 
-    /// <returns>A line for each fault; empty for a sound tank.</returns>
+    /// <returns>A line for each fault; empty if there is none.</returns>
     public static IReadOnlyList<string> FindFaults(Tank tank)
     {
         List<string> faults = tank.Sections.SelectMany(section => section.Modules)

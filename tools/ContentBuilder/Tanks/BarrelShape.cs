@@ -1,7 +1,7 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>The gun's tube with its sleeve, fume extractor and muzzle brake. The trunnion is at the origin, the bore along Z.</summary>
-/// <param name="root">Where the tube leaves the mantlet.</param>
+/// <param name="root">Z at which the tube leaves the mantlet.</param>
 public sealed class BarrelShape(Shapes shapes, GunFile gun, float root)
 {
     private readonly float _thick = gun.Radius.X, _thin = gun.Radius.Y, _brakeLength = BrakeLength(gun.Muzzle);

@@ -179,7 +179,7 @@ public sealed partial class FittingShapes
         return propeller;
     }
 
-    /// <summary>A bell that opens downwards.</summary>
+    /// <summary>The nozzle of a jump jet: a bell that opens downwards.</summary>
     private ChartMesh Jet(float radius, float length)
     {
         ChartMesh jet = shapes.Revolve([(-0.1f, radius * 0.75f), (length * 0.25f, radius * 0.55f), (length * 0.6f, radius * 0.85f), (length, radius)], 14, Surface.Iron, own: true);

@@ -25,7 +25,7 @@ public sealed partial class TankModel
             SceneNode track = dynamics.Add(name + "Track", layer: SceneLayers.VehicleRig);
             for (int level = 0; level < _levels.Length; level++)
             {
-                // Only the finest belt runs, so it is shown as long as the wheels turn.
+                // Only the finest belt can scroll, so it is also used by the next levels of detail, as long as their wheels turn.
                 if (level is > 0 and < FirstRigidLevel)
                     _levels[level].Add(track);
                 else

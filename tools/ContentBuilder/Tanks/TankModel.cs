@@ -75,7 +75,7 @@ public sealed partial class TankModel
         return ModelReferences.AddTo(_root, LevelHeights.Zip(_levels), _references);
     }
 
-    /// <returns>The node that turns.</returns>
+    /// <returns>The node that the mount's drive rotates.</returns>
     private SceneNode AddMount(SceneNode parent, Mount mount)
     {
         SceneNode turretNode = parent.Add(new SceneNode(Named("TurretSceneNode"))
@@ -271,7 +271,7 @@ public sealed partial class TankModel
         return MeshMaker.Make(module.NodeName, faces, pose);
     }
 
-    /// <summary>Colliders against the world: the armour blocks themselves, being convex.</summary>
+    /// <summary>Adds colliders against the world. The armour blocks serve as their shapes, since they are convex.</summary>
     private void AddColliders(SceneNode node, IReadOnlyList<ConvexBody> bodies, Vector3 origin)
     {
         for (int i = 0; i < bodies.Count; i++)

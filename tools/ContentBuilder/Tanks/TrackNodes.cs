@@ -96,7 +96,9 @@ public static class TrackNodes
         return place.Y > (gear.Idler.Y + gear.Sprocket.Y) / 2 && carriers.Append(gear.Idler.X).Append(gear.Sprocket.X).All(x => Abs(x - place.X) > FreeSpan);
     }
 
-    /// <summary>Tangents of the curve at both ends of the run on the ground, a third of the distance to the next node as everywhere else.</summary>
+    /// <summary>
+    /// Tangents of the curve at both ends of the run on the ground. Like all others, they are a third of the distance to the next node.
+    /// </summary>
     private static TrackKnot Knot(Vector2 first, Vector2 beforeFirst, float[] axles, Vector2 afterLast, Vector2 last) => new()
     {
         headTangentIn = -Vector2.Distance(first, beforeFirst) / 3,

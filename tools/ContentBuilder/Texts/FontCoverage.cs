@@ -39,6 +39,6 @@ public sealed class FontCoverage : IDisposable
     /// </summary>
     private static bool IsOfSystem(Rune letter) => letter.Value is (>= 0x0530 and <= 0x139F) or (>= 0x1780 and <= 0x17FF) or (>= 0x200C and <= 0x200F);
 
-    /// <summary>Punctuation, kana and ideographs; Hangul; forms of full width.</summary>
+    /// <summary>Whether a character belongs to an Asian face: punctuation, kana and ideographs; Hangul; forms of full width.</summary>
     private static bool IsAsian(Rune letter) => letter.Value is (>= 0x3000 and <= 0x9FFF) or (>= 0xAC00 and <= 0xD7AF) or (>= 0xFF00 and <= 0xFFEF);
 }

@@ -248,7 +248,8 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
     private static float SuspensionRest => 0.28f * (1 - 0.3f);
 
     /// <summary>
-    /// The same springs and grip that the inspector shows for an untouched part, so that the first change of a value changes nothing else.
+    /// Template of the wheels. Its springs and grip equal those that the inspector shows for an untouched part, so that the first change of a value
+    /// changes nothing else.
     /// </summary>
     private static SceneNode WheelTemplate()
     {

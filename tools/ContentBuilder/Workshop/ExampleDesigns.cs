@@ -22,7 +22,9 @@ public static class ExampleDesigns
         return draft.Design;
     }
 
-    /// <summary>A body modelled by hand, on a running gear whose wheels overlap. The turret below the modelled one turns it, and is hidden.</summary>
+    /// <summary>
+    /// A body modelled by hand, on a running gear whose wheels overlap. A hidden turret from the catalogue carries and rotates the modelled one.
+    /// </summary>
     private static DIYUserDefined Anvil()
     {
         var draft = new DesignDraft("Anvil");

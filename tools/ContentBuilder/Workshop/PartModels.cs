@@ -53,7 +53,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
             fields["wheelCollider"] = root.Add(holder.With("WheelCollider", collider)).Reference;
         }
 
-        // The body of a walker sways, together with everything that stands on it.
+        // The slots of a walker are on its main body, which sways as it walks, so that other parts sway too.
         SceneNode deck = root;
         if (tank.File.Legs is not null)
         {

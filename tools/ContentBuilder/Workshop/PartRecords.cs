@@ -5,7 +5,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Describes hull, turret and gun of a vehicle as parts that others can be built from.</summary>
+/// <summary>Describes hull, turret and gun of a vehicle as parts from which players build their own vehicles.</summary>
 public static class PartRecords
 {
     /// <summary>Designs refer to parts by GUID, so it is derived from a name that never changes.</summary>

@@ -108,7 +108,7 @@ public sealed class DesignShareTests : IDisposable
         ImportUserDefineCallback answer = _game.ResultOf(AccountManager.Instance.ImportShareCode(code!));
         Assert.Equal(RecordJson.Write(_design.rules), RecordJson.Write(answer.UserDefined!.rules));
 
-        // A code that the old service does not know is tried as one of the browser for shared designs.
+        // If the old service does not know a code, the game tries it in the browser for shared designs.
         AccountManager.Instance.ImportShareCode("nonsense").Forget("A wrong code");
         _game.RunUntil(() => GameDialog.Question == LocalizationManager.Get("ErrorCodeShareCodeNotExist"), atMostSeconds: 20);
         AccountManager.Instance.ImportShareCode(Share()).Forget("A code of the browser");
