@@ -6,7 +6,7 @@ namespace Frontend.Runtime.Impl.GameImpl.Battle;
 // Chat messages during a battle.
 public abstract partial class AbstractNetBattleGameMode
 {
-    /// <summary>Maximum distance, in metres, at which the text above a vehicle is also heard.</summary>
+    /// <summary>Maximum distance, in metres, at which a text above a vehicle is also shown in the player's chat.</summary>
     private const float BubbleHearingRange = 20;
 
     public virtual void SendAllTextMessage(string text) => SendBattleMessageHelper.CmdChat(EChatReceiver.EChatReceiverAll, EChatType.EChatTypeText, text);

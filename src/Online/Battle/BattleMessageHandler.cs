@@ -72,7 +72,7 @@ public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHand
             result = ErrorCode.ErrorCodeInvalidData;
         }
 
-        // Say that the room's ticket has expired: the usual text for this error speaks of the player's sign-in.
+        // If the ticket is invalid, say that the room's ticket has expired: the usual text for this error speaks of the player's sign-in.
         GameErrorCodeHelper.Handle(result, result == ErrorCode.ErrorCodeInvalidAuthTicket ? "JoinTicketExpired" : null);
         BattleKcpClientManager.Instance.DisConnect();
     }

@@ -30,7 +30,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
     private Action? _onConnected;
     private bool _isConnecting, _isConnectCancelled;
 
-    /// <summary>Messages since the last readable one.</summary>
+    /// <summary>Number of messages since the last readable one.</summary>
     private int _unreadableInARow;
 
     /// <summary>True from the server's first answer until either side closes the connection.</summary>

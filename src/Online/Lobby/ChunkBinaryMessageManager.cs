@@ -12,7 +12,7 @@ public sealed class ChunkBinaryMessageManager : IManager<ChunkBinaryMessageManag
     private readonly Dictionary<uint, byte[]> _uploadedChunks = [];
 
     /// <summary>Downloads the data that consists of these chunks. Null if that fails.</summary>
-    /// <param name="hashes">In the order of the chunks.</param>
+    /// <param name="hashes">The hashes of the chunks, in order.</param>
     /// <param name="onPiece">Called after each downloaded chunk.</param>
     /// <param name="token">Cancels the transfer.</param>
     public Task<ChunkBinary?> AddChunkBinary(List<uint> hashes, Action? onPiece = null, CancellationToken token = default) =>

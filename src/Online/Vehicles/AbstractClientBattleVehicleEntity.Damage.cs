@@ -26,7 +26,8 @@ public abstract partial class AbstractClientBattleVehicleEntity
         else if (_unacknowledgedHp.Contains(hp))
             return;
 
-        // On the logic host this is a repair, which is always complete, or a hard landing, which must not restore hit points that a hit has taken.
+        // On the logic host, the reported value comes from a repair, which is always complete, or from a hard landing, which must not restore
+        // hit points that a hit has taken.
         _isApplyingRemoteState = true;
         pawn.hp.Set(!IsLogicHost ? hp : hp >= pawn.defaultHP ? pawn.defaultHP : Math.Min(hp, known));
         _isApplyingRemoteState = false;

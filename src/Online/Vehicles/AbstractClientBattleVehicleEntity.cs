@@ -67,7 +67,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
         Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
     }
 
-    /// <summary>Shows a shot. Its projectile has its own message.</summary>
+    /// <summary>Shows a shot. Its projectile arrives in a separate message.</summary>
     public abstract void SetPlayerFire(uint fireIndex);
 
     /// <summary>Creates a projectile of another client. It flies without random dispersion, and its hits are reported separately.</summary>

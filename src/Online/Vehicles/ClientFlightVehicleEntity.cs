@@ -29,7 +29,7 @@ public sealed class ClientFlightVehicleEntity : AbstractClientBattleVehicleEntit
     public override List<ModuleAmmunitionCount> GetModuleAmmunitionCounts() => _flightVehicleState.ModuleAmmunitionCounts;
     public override List<FireSystemAmmunitionCount> GetFireSystemAmmunitionCounts() => _flightVehicleState.FireSystemAmmunitionCounts;
 
-    /// <summary>Shows a shot. The projectile has its own message.</summary>
+    /// <summary>Shows a shot. The projectile arrives in a separate message.</summary>
     public override void SetPlayerFire(uint fireIndex)
     {
         if (IsVehicleValid() && fireIndex < Parts.fireSystems.Count)

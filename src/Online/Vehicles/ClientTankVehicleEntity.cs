@@ -116,7 +116,7 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
             (input.accelG, input.steerG) = (_tankPlayerState.TankMovement!.AccelG, _tankPlayerState.TankMovement.SteerG);
     }
 
-    /// <summary>Shows a shot. The shell has its own message.</summary>
+    /// <summary>Shows a shot. The shell arrives in a separate message.</summary>
     public override void SetPlayerFire(uint fireIndex)
     {
         if (IsVehicleValid() && Parts.indexTankFireMap.TryGetValue(fireIndex, out TankFire? gun))

@@ -14,7 +14,7 @@ public sealed class NetworkPresentationBuff : PresentationBuff
     /// <param name="instanceId">Network id on the vehicle.</param>
     /// <param name="type">Determines name and icon.</param>
     /// <param name="expireAtNetworkTime">0 for an unlimited buff.</param>
-    /// <param name="networkTime">The current time.</param>
+    /// <param name="networkTime">The current time by the server's clock, in seconds.</param>
     /// <param name="onContainerRemoved">Called when the vehicle no longer shows the buff.</param>
     public void Configure(int instanceId, EBuffTypeId type, double expireAtNetworkTime, double networkTime, Action<NetworkPresentationBuff> onContainerRemoved)
     {

@@ -88,7 +88,7 @@ public sealed class RspBroadcastPlayerRadarLock : PooledRecord
     public void ResetTargetVehicleId() => _targetVehicleId = null;
 }
 
-/// <summary>A radar illuminates a vehicle, which may notice.</summary>
+/// <summary>A radar illuminates a vehicle, whose radar warning receiver may report it.</summary>
 [ProtoContract]
 public sealed class CmdPlayerRadarEmission : PooledRecord
 {

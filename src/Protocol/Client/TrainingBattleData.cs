@@ -28,7 +28,7 @@ public sealed class TrainingVehicleEntry : WireRecord
     [ProtoMember(3)] public uint Type { get; set; }
     [ProtoMember(4)] public Battle.ETeam Team { get; set; }
     [ProtoMember(5)] public bool Bot { get; set; }
-    /// <summary>Radius for pathfinding.</summary>
+    /// <summary>Radius of the vehicle for pathfinding, in metres.</summary>
     [ProtoMember(6)] public float Radius { get; set; }
 }
 

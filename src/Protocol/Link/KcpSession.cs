@@ -113,7 +113,9 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         return false;
     }
 
-    /// <summary>Whether the datagram's acknowledgement number is one that the other side can have.</summary>
+    /// <summary>
+    /// Whether the datagram's acknowledgement number is possible: not lower than the last one, and not higher than what this side has sent.
+    /// </summary>
     internal bool IsWithinSendWindow(ReadOnlySpan<byte> datagram)
     {
         uint unacknowledged = BinaryPrimitives.ReadUInt32LittleEndian(datagram[16..]);

@@ -20,7 +20,9 @@ public static class RetryingFile
 
     public static void Move(string path, string to, bool overwrite = false) => Repeat(path, () => File.Move(path, to, overwrite));
 
-    /// <summary>As <see cref="File.Replace(string, string, string)"/>, also on shares where files can be written, but not their permissions.</summary>
+    /// <summary>
+    /// Works like <see cref="File.Replace(string, string, string)"/>, but also on shares where files can be written, but not their permissions.
+    /// </summary>
     public static void Replace(string fresh, string path, string spare) => Repeat(path, () => File.Replace(fresh, path, spare, ignoreMetadataErrors: true));
 
     /// <summary>Deletes a file. Does nothing if there is no such file.</summary>

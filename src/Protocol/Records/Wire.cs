@@ -3,8 +3,8 @@ using ProtoBuf;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// Reads and writes records in the Protocol Buffers encoding, without an envelope: messages, replays, blobs and caches. Their classes carry <see
-/// cref="ProtoContractAttribute"/> and derive from <see cref="WireRecord"/>.
+/// Reads and writes records in the Protocol Buffers encoding, without an envelope: messages, replays, blobs and caches. Their classes have the
+/// attribute <see cref="ProtoContractAttribute"/> and derive from <see cref="WireRecord"/>.
 /// </summary>
 public static class Wire
 {

@@ -49,7 +49,10 @@ public sealed class ReplayVehicleRemoved : WireRecord
     [ProtoMember(2)] public bool KeepWreckage { get; set; }
     /// <summary>Whether the vehicle was destroyed in battle, and not just removed.</summary>
     [ProtoMember(3)] public bool IsDestroyed { get; set; }
-    /// <summary>An <c>EDeadActionType</c> plus one. 0 in older files; there <see cref="KeepWreckage"/> only says that the wreck was allowed to stay.</summary>
+    /// <summary>
+    /// Value of the game's enum <c>EDeadActionType</c> plus one. 0 in older files; there <see cref="KeepWreckage"/> only says that the wreck was
+    /// allowed to stay.
+    /// </summary>
     [ProtoMember(4)] public int Death { get; set; }
 }
 

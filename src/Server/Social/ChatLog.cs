@@ -26,7 +26,7 @@ public sealed class ChatLog(IServiceScopeFactory scopes, IOptions<ChatSettings> 
             _isWriting = true;
         }
 
-        // No request context: the batch has lines of many senders, and the quota of the first must not pay for them all.
+        // Run without the context of the request: the batch has lines of many senders, which must not all count for the quota of the first.
         using (ExecutionContext.SuppressFlow())
             _ = Task.Run(WriteWaitingAsync);
         return written.Task;

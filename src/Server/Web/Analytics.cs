@@ -4,7 +4,10 @@ using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server;
 
-/// <summary>Stores the usage reports of games, if the operator wants them: a file for each day with a line for each event, and nothing about who it was.</summary>
+/// <summary>
+/// Stores the usage reports of games, if the operator wants them: a file for each day with a line for each event, and nothing that identifies
+/// the player.
+/// </summary>
 public sealed class Analytics(IOptions<ServerSettings> settings, IOptions<WebSettings> web, DiskSpace disk, TimeProvider time)
 {
     private const int MaxParameters = 16, MaxTextLength = 200;

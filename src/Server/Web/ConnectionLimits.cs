@@ -9,8 +9,8 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Limits how many connections one subnet may open and hold. They are counted before the TLS handshake, which is the most expensive part of
-/// most of them, and even if no request follows.
+/// Limits how many connections one subnet may open and hold. Connections are counted before the TLS handshake, which mostly costs more than the
+/// requests, and even if no request follows.
 /// </summary>
 internal sealed class ConnectionLimits : IDisposable
 {

@@ -34,7 +34,7 @@ public sealed class ServerAddress(
                     return $"https://{(IsEverywhere(bound.Host) ? OwnHost() : bound.Host)}:{bound.Port}{Ending(certificate.IsOwn)}";
             }
 
-            // The server has no TLS, or a command asks for the address while no server runs.
+            // Use the address without TLS if the server has no other. If a command asks while no server runs, use the default address.
             return server.Features.Get<IServerAddressesFeature>()?.Addresses.FirstOrDefault() is { } plain
                 ? plain + Ending(isOwn: false)
                 : $"https://{OwnHost()}:{settings.Value.Port}{Ending(isOwn: true)}";

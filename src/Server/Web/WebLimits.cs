@@ -15,8 +15,8 @@ public static class WebLimits
     public const string Uploads = "uploads";
 
     /// <summary>
-    /// Largest request by default: a thousand of them may be in memory at once. Endpoints for uploads allow more, and have a lower limit of
-    /// parallel ones.
+    /// Maximum length of a request in bytes, unless it is an upload: a thousand requests may be in memory at once. Endpoints for uploads allow
+    /// longer requests, but fewer parallel ones.
     /// </summary>
     public const int MaxRequestBytes = 64 << 10;
 
@@ -160,14 +160,14 @@ public static class WebLimits
             return;
         }
 
-        // The error page ignores the body of the request, which may be an upload.
+        // Drop the body of the request, which may be an upload: the error page does not need it.
         if (context.Request.Path.StartsWithSegments("/error"))
         {
             (context.Request.ContentType, context.Request.ContentLength, context.Request.Body) = (null, null, Stream.Null);
         }
         else
         {
-            // Pages take uploads by POST alone, but would allow any other request to be as long.
+            // Allow long requests by POST only. Pages take uploads in this way, but would allow any other request to be as long.
             if (context.Features.Get<IHttpMaxRequestBodySizeFeature>() is { IsReadOnly: false } size)
                 size.MaxRequestBodySize = MaxRequestBytes;
 

@@ -132,7 +132,7 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
         if (request.VehicleInfo is not { } vehicle || GetVehicleCoolDownRemaining(vehicle) > 0 || CaptureZoneManager.Instance.GetCaptureZone(request.PointIndex) is not { } zone)
             return;
 
-        // In this order: the server must know the zone when the vehicle is requested.
+        // Send the zone first: the server must know it when the vehicle is requested.
         PickCaptureZone(zone.zoneName);
         PickVehicle(vehicle.GetLoadGUID());
     }

@@ -17,8 +17,8 @@ public sealed class WorkshopLocalDiscovery
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // If the folder cannot be created, no packages are installed either. The game tells the player about missing write access when it
-            // saves.
+            // Ignore the error: if the folder cannot be created, no packages are installed either. The game tells the player about missing write
+            // access when it saves.
         }
     }
 

@@ -31,7 +31,7 @@ public sealed class WorkshopModPackagePage
 /// <summary>The address of a build, and the expected hash. The build may be newer than the requested one.</summary>
 public readonly record struct WorkshopDownloadInfo(ModPackageFileMeta FileMeta, string Url, uint Hash);
 
-/// <summary>A package that the server recommends, as its card shows it.</summary>
+/// <summary>A package that the server recommends, with the data that its card shows.</summary>
 public sealed class WorkshopFeaturedPack
 {
     public required ModPackageQueryInfo Info;

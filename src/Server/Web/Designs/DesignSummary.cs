@@ -11,7 +11,7 @@ namespace Vantrel.Server;
 /// </summary>
 public sealed record DesignSummary(string Guid, string Name, string Description)
 {
-    /// <summary>Lists only have the beginning of a description.</summary>
+    /// <summary>Maximum length of a description in lists, which contain only its beginning.</summary>
     private const int MaxDescriptionLength = 2000;
 
     /// <summary>Memory limit for reading: more than a design with the most parts takes, its texts aside.</summary>

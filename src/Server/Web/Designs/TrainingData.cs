@@ -6,7 +6,7 @@ namespace Vantrel.Server;
 
 /// <summary>
 /// Stores training data for bots, which games send: navmeshes of maps, and how battles went. The files are in <c>training</c> in the data
-/// folder, for the operator to use. Beyond the quota, no more are taken.
+/// folder, for the operator to use. Once the quota is used up, no more files are accepted.
 /// </summary>
 public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileSettings> settings, DiskSpace disk, SubnetQuotas quotas, TimeProvider time)
 {

@@ -2,6 +2,9 @@ namespace Vantrel.Server.Pages;
 
 public sealed class IndexModel(ServerAddress address) : SitePage
 {
-    /// <summary>The address that friends enter: the one of this request, since it has worked, with the ending of <c>ForFriends</c>.</summary>
+    /// <summary>
+    /// The address that friends enter: that of this request, since it can evidently be reached, with the fingerprint and ports from
+    /// <c>ForFriends</c>.
+    /// </summary>
     public string Address => address.ForOthers(HttpContext) + (address.ForFriends.Split('#') is [_, var ending] ? $"#{ending}" : "");
 }
