@@ -165,7 +165,7 @@ public abstract partial class BaseRadarSystem : IDisposable
         PDT = null;
     }
 
-    /// <summary>Selects the next contact from left to right. After the last one, a lock continues with the first, and a selection is cleared.</summary>
+    /// <summary>Selects the next contact from left to right. After the last one, a lock starts again at the first; a selection is cleared.</summary>
     public void CycleSelectTarget()
     {
         _cycleBuffer.Clear();

@@ -139,7 +139,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
         _slotCreateBullet = false;
     }
 
-    /// <summary>Called once a frame.</summary>
+    /// <summary>Updates the current burst or the reload. Called once a frame.</summary>
     protected void UpdateReloadSystem()
     {
         if (IsBursting)
@@ -237,7 +237,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
             CompleteShot();
     }
 
-    /// <summary>Returns false after an exception. The shot is still completed then, so that a broken shell does not jam the weapon.</summary>
+    /// <summary>Fires one round. Returns false after an exception: the caller still completes the shot, so that a broken shell does not jam the weapon.</summary>
     protected bool FireOneRound(bool createBullet)
     {
         if (!createBullet || GetFireEffectPoint() is not { } effectPoint || GetFFPoint() is not { } muzzle)

@@ -32,7 +32,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     private double _lastMoveTime;
     private float _gravity;
 
-    // Set before Initialize.
+    // These values must be set before Initialize is called.
     public Vector3 Position;
     public Quaternion Rotation = Quaternion.Identity;
     /// <summary>Whether the projectile only shows a shot, and does no damage.</summary>
@@ -57,7 +57,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     public Quaternion SmoothedRotation { get; private set; } = Quaternion.Identity;
     public long BulletUid { get; private set; }
     public BulletData BulletData { get; private set; } = null!;
-    /// <summary>Null once the shooter has left the battle.</summary>
+    /// <summary>The weapon that fired the shot; null once the shooter has left the battle.</summary>
     public IBaseFireSystem? FireOwner => _fireOwner.Weapon;
     /// <summary>Whether the projectile is in flight: true from its launch to its end.</summary>
     public bool IsInitialized { get; private set; }
@@ -131,7 +131,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
 
     public float GetMass() => IsInitialized ? BulletData.moduleData.mass : 0;
 
-    /// <summary>Call before <see cref="Initialize"/>.</summary>
+    /// <summary>Lets a replay set the pose. Call before <see cref="Initialize"/>.</summary>
     public void BeginPoseDriven() => IsPoseDriven = true;
 
     public void DrivePlaybackPose(Vector3 position, Quaternion rotation)

@@ -15,7 +15,7 @@ public sealed partial class BulletManager : IManager<BulletManager>
     /// <summary>Seconds from one move to the next.</summary>
     public static float DeltaTime => StepsPerMove * Physics.FixedStep;
 
-    /// <summary>Counts the moves of all projectiles, so that others notice a new one.</summary>
+    /// <summary>Counts the moves of all projectiles, so that active protection can scan once after each.</summary>
     public int SimulationStep { get; set; }
 
     /// <summary>All projectiles in flight, the oldest first.</summary>

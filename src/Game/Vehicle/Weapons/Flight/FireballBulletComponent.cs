@@ -17,7 +17,7 @@ public sealed class FireballBulletComponent : BulletComponent
 
     private IFireBallType Flame => (IFireBallType)BulletData;
 
-    /// <summary>Flames make no direct hits, not even at the muzzle.</summary>
+    /// <summary>Burns enemies at the muzzle. Unlike shells, flames make no direct hits there either.</summary>
     public override void Execute()
     {
         if (IsInitialized && !IsPoseDriven)

@@ -6,7 +6,10 @@ public enum EMissilePhase { Boost = 0, Coast = 1, Terminal = 2, Inertial = 3, Ba
 /// <summary>A missile was launched (<see cref="state"/> is set), or its flight is over.</summary>
 public sealed class ATGMEvent : IVtrEvent
 {
-    /// <summary>Pooled: a listener that keeps it must keep its id too, and check <see cref="BulletComponent.IsFlying"/>.</summary>
+    /// <summary>
+    /// The missile, which is pooled: a listener that keeps this reference must
+    /// also keep the id of the shot, and check <see cref="BulletComponent.IsFlying"/>.
+    /// </summary>
     public RocketBulletComponent? component;
     public bool state;
     public bool isLocalPlayer;

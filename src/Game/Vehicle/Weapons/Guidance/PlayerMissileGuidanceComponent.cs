@@ -30,7 +30,7 @@ public sealed class PlayerMissileGuidanceComponent : MissileGuidanceComponent<Pl
         }
     }
 
-    /// <summary>After the player's death, missiles steered by eye fly straight on.</summary>
+    /// <summary>Null after the player's death: missiles steered by eye then fly straight on.</summary>
     protected override Vector3? GetDestination(GuidanceEntry entry) => entry.Missile.GuidanceType != EMissileGuidanceType.ManualLOS
         ? entry.EnemyPoint?.Position
         : Vehicle.IsAlive ? PointInSight(entry.Missile) : null;
@@ -47,8 +47,8 @@ public sealed class PlayerMissileGuidanceComponent : MissileGuidanceComponent<Pl
     }
 
     /// <summary>
-    /// The point in the sight. On a moving enemy it leads by the missile's last moves, which are not steered. Against
-    /// the sky, or once the missile has passed the point, it lies on the line of sight a little ahead of the missile.
+    /// The point in the sight. For a moving enemy, it is where he will be after the missile's last moves, which are not steered.
+    /// Against the sky, or once the missile has passed the point, it lies on the line of sight a little ahead of the missile.
     /// </summary>
     private Vector3 PointInSight(RocketBulletComponent missile)
     {

@@ -75,7 +75,7 @@ public sealed partial class TankFire
         }
     }
 
-    /// <summary>Called when the vehicle is destroyed or the gun removed.</summary>
+    /// <summary>Stops all sounds of the gun. Called when the vehicle is destroyed or the gun removed.</summary>
     private void StopSounds()
     {
         _shots?.Stop();

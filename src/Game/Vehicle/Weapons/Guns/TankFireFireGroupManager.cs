@@ -5,7 +5,7 @@ public sealed class TankFireFireGroupManager
 {
     private readonly Dictionary<int, Group> _groups = [];
 
-    /// <summary>Call whenever the vehicle has gained or lost a gun.</summary>
+    /// <summary>Assigns the guns to their groups. Call whenever the vehicle has gained or lost a gun.</summary>
     public void Refresh(IEnumerable<TankFire> guns)
     {
         _groups.Clear();

@@ -137,7 +137,7 @@ public sealed class ProtectionMapSampler : IDisposable
 
     private void FindArmour(Camera camera, Vector2 screen)
     {
-        // Front faces only: the view goes past the rim of an open fighting compartment.
+        // Only front faces count, since the view may go past the rim of an open fighting compartment and meet a wall from inside.
         var query = new QueryParameters { LayerMask = RayUtil.ArmourMask };
         Span<RayCommand> rays = RayUtil.BeginRayBatch(_width * _height, maxHitsPerCommand: 1);
         for (int i = 0; i < rays.Length; i++)

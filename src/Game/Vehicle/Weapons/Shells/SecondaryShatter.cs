@@ -62,7 +62,7 @@ public struct MultipleParameter(bool isEnabled, float minValue, float maxValue, 
     public float minMultiplier = minMultiplier;
     public float maxMultiplier = maxMultiplier;
 
-    /// <summary>Ignores <see cref="isEnabled"/>: the caller checks it.</summary>
+    /// <summary>The multiplier for a value. Ignores <see cref="isEnabled"/>, which the caller checks.</summary>
     public readonly float GetInterpolatedValue(float value)
     {
         float fraction = maxValue == minValue ? 0 : Math.Clamp((value - minValue) / (maxValue - minValue), 0, 1);

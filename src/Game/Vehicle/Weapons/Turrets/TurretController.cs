@@ -171,7 +171,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
         _targetPos = _targetProviders[0].GetTargetPosition(this, isFireAngleIncluded: false);
         var speeds = new LayingSpeeds(atOnce, atOnce, IsHorizontalStabilizer() ? atOnce : null, IsVerticalStabilizer() ? atOnce : null);
 
-        // Twice, since the limits of the gun depend on the angle of the turret.
+        // Lay the gun twice, since its limits depend on the angle of the turret.
         _laying.LayOn(_targetPos, turretParams, speeds, dt: 1);
         _laying.LayOn(_targetPos, turretParams, speeds, dt: 1);
     }
