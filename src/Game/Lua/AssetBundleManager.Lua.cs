@@ -116,7 +116,7 @@ public sealed partial class AssetBundleManager
     [NotForLua]
     public static void RunLuaEnvs()
     {
-        // A reinstalled package has registered its folder twice.
+        // Run each main file once, even if a reinstalled package has registered its folder twice.
         LuaEnvInfo[] waiting = [.. LuaEnvInfos.DistinctBy(static env => (env.Label, env.mainLuaFile)).OrderBy(static env => env.priority)];
         LuaEnvInfos.Clear();
         ExecuteLuaEnvInfos.AddRange(waiting);

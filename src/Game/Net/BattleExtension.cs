@@ -14,7 +14,7 @@ public static class BattleExtension
     public static Vector3 ToQuelt(this Wire.Vector3 value) => new(value.X, value.Y, value.Z);
     public static Quaternion ToQuelt(this Wire.Quaternion value) => new(value.X, value.Y, value.Z, value.W);
 
-    /// <summary>Zero if another client has sent no valid position.</summary>
+    /// <summary>Converts a position that another client has sent. Zero if it is not valid.</summary>
     public static Vector3 ToPoint(this Wire.Vector3? value) => Plausible.IsPosition(value) ? value!.ToQuelt() : Vector3.Zero;
 
     public static void Set(this Wire.Vector3 target, Vector3 value) => target.Set(value.X, value.Y, value.Z);
@@ -111,7 +111,7 @@ public static class BattleExtension
         verticalOffset = state.VerticalOffset
     };
 
-    /// <summary>Throws for the numbered teams of offline modes, which messages do not have.</summary>
+    /// <summary>Converts a team. Throws for the numbered teams of offline modes, which messages do not have.</summary>
     public static Wire.ETeam ToBattle(this TeamManager.Team team) =>
         team is >= TeamManager.Team.red and <= TeamManager.Team.none ? (Wire.ETeam)(team + 1) : throw Unknown(team);
 

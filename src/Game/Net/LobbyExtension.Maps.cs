@@ -2,7 +2,7 @@ using Wire = Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.Extension;
 
-// Maps that players have built.
+// Conversions of maps that players have built.
 public static partial class LobbyExtension
 {
     public static Wire.RoomMapUserDefined ToLobby(this DIYMapUserDefined design)
@@ -32,7 +32,7 @@ public static partial class LobbyExtension
         return record;
     }
 
-    /// <summary>Throws <see cref="BadDataException"/> if the record is not a valid map.</summary>
+    /// <summary>Converts a record to a map design. Throws <see cref="BadDataException"/> if the record is not a valid map.</summary>
     public static DIYMapUserDefined ToQuelt(this Wire.RoomMapUserDefined record)
     {
         var design = new DIYMapUserDefined

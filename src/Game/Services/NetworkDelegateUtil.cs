@@ -35,7 +35,7 @@ public delegate Task<List<FeaturedModPackageInfo>> QueryFeaturedModPackagesDeleg
 /// <summary>Converts a vehicle design to its network form.</summary>
 public delegate RoomUserDefined ExportUserDefinedDelegate(DIYUserDefined userDefined);
 
-/// <summary>Throws <see cref="BadDataException"/> if the data is not a valid design.</summary>
+/// <summary>Converts a vehicle design from its network form. Throws <see cref="BadDataException"/> if the data is not a valid design.</summary>
 public delegate DIYUserDefined ImportUserDefinedDelegate(RoomUserDefined userDefined);
 
 /// <summary>Masks the banned words of a text, and tells whether there were any.</summary>

@@ -33,7 +33,7 @@ public sealed partial class CrewData
         return choice >= 0 && friendship >= skills[choice].friendshipRequirement ? choice : Array.FindLastIndex(skills, skill => friendship >= skill.friendshipRequirement);
     }
 
-    /// <summary>The skills of all levels. Returns the same list at each call.</summary>
+    /// <summary>The skills that are active at all levels. The list is reused: the next call changes it.</summary>
     public List<CrewSkillBuffRef> GetPickedSkillRefs()
     {
         if (!IsBuffEnabled())

@@ -15,7 +15,7 @@ public sealed class JsonSerializedScriptableObject
     public static JsonSerializedScriptableObject Serialize(RecordAsset record) =>
         new() { className = TypeNames.NameOf(record.GetType()), json = Cipher.DesEncrypt(RecordJson.Write(record, referenceTo: static thing => (thing as EngineObject)?.Name ?? ""), Key) };
 
-    /// <summary>Throws <see cref="BadDataException"/> if the class is unknown, or the data is damaged.</summary>
+    /// <summary>Recreates a content record. Throws <see cref="BadDataException"/> if the class is unknown, or the data is damaged.</summary>
     public static RecordAsset Deserialize(JsonSerializedScriptableObject stored)
     {
         RecordAsset record = TypeNames.Create<RecordAsset>(stored.className) ?? throw new BadDataException($"there is no kind of record '{stored.className}'");

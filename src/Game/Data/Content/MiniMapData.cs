@@ -25,6 +25,6 @@ public sealed class MiniMapData : RecordAsset
 
 public struct MiniMapBatch
 {
-    /// <summary>Position of the tile's corner on the map.</summary>
+    /// <summary>Position on the map of the tile's corner with the lowest X and Z.</summary>
     public Vector3 startPoint;
 }

@@ -11,7 +11,7 @@ public sealed partial class ControlSetting
         InputActionManager.Instance.gameControl.asset.Devices = InputDeviceType == InputDeviceType.ForceKeyboardMouse ? [devices.Keyboard, devices.Mouse] : null;
         foreach (OverrideKey key in overrideKeyList)
         {
-            // The binding may belong to an action of another version of the game.
+            // Skip bindings for actions that only another version of the game has.
             if (InputActionManager.Instance.gameControl.asset.FindAction(key.actionId) is not { } action)
                 continue;
 

@@ -108,10 +108,10 @@ public sealed class ZoomProfileData : ToolBarScriptableObject
 /// <summary>The smoke grenades of a vehicle.</summary>
 public sealed class SmokeEmitProfile
 {
-    /// <summary>Number of uses.</summary>
+    /// <summary>Number of times that the vehicle can throw its grenades.</summary>
     public int size = 3;
 
-    /// <summary>Seconds between two uses.</summary>
+    /// <summary>Seconds until the vehicle can throw grenades again.</summary>
     public float smokeInterval = 45;
     public float throwDistance = 12;
 

@@ -63,7 +63,7 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
         _stressSince = _healthySince = _lastRaise = _floorSince = null;
     }
 
-    /// <summary>"DlLimit auto" or "DlLimit 2.5", in megabytes a second; 0 lifts every limit.</summary>
+    /// <summary>Handles the console command: "DlLimit auto", or "DlLimit 2.5" for a limit in megabytes a second. 0 lifts every limit.</summary>
     public void HandleGmCommand(string command)
     {
         if (!command.StartsWith(GmPrefix, StringComparison.OrdinalIgnoreCase))

@@ -182,7 +182,7 @@ public sealed class RemoteImageCache
         return sprite;
     }
 
-    /// <summary>Waiting callers get the picture in this frame and can hold it. Only afterwards may it be evicted.</summary>
+    /// <summary>Marks a picture as loaded one frame later, so that it is not evicted before the waiting callers can hold it.</summary>
     private async Task CompleteLoadAsync(Entry entry)
     {
         await Frame.Next();
@@ -222,7 +222,7 @@ public sealed class RemoteImageCache
         }
     }
 
-    // The sprite itself is freed by the garbage collector: it may still be drawn.
+    // Do not dispose of the sprite: it may still be drawn. The garbage collector frees it.
     private void Discard(LinkedListNode<string> node)
     {
         _lru.Remove(node);

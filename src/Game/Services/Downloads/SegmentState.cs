@@ -53,7 +53,7 @@ public sealed partial class SegmentState(string path, string sidecarPath, long t
             return _done[piece];
     }
 
-    /// <summary>Several streams may write at once, each at its own offset.</summary>
+    /// <summary>Opens the file for writing from an offset. Several streams may write at once.</summary>
     public FileStream OpenForWrite(long offset)
     {
         var stream = new FileStream(path, new FileStreamOptions

@@ -5,7 +5,7 @@ public sealed partial class AccountManager
 {
     public Task<CheckInStatus?> GetCheckInStatus() => GetAsync<CheckInStatus>(WebPaths.CheckInStatus);
 
-    /// <summary>Successful if there is a result. Otherwise the code is the reason, see <see cref="TokenErrorCode"/>.</summary>
+    /// <summary>The request was successful if there is a result. Otherwise the code is the reason, see <see cref="TokenErrorCode"/>.</summary>
     public Task<(int code, CheckInResult? result)> DoCheckIn() => PostWithCodeAsync<EmptyRequestBody, CheckInResult>(WebPaths.CheckIn, new EmptyRequestBody());
 
     /// <param name="page">From 1.</param>
@@ -21,7 +21,7 @@ public sealed partial class AccountManager
     public async Task<SnsCampaignDetail?> GetCampaignDetail(string? slug) =>
         string.IsNullOrEmpty(slug) ? null : await GetAsync<SnsCampaignDetail>(WebPaths.At(WebPaths.CampaignDetail, slug));
 
-    /// <summary>The newest release.</summary>
+    /// <summary>Requests the version and other data of the newest release.</summary>
     public Task<GameStatus?> GetGameStatus(bool isMxEdition) => GetAsync<GameStatus>(isMxEdition ? WebPaths.MxGameStatus : WebPaths.GameStatus);
 
     /// <param name="targetType">For example "package".</param>

@@ -161,7 +161,7 @@ public static class SocketIOManager
         {
             client.Abort();
 
-            // This game has closed the connection itself.
+            // The game itself has closed the connection, so this is no error.
             if (_client != client)
                 return false;
 

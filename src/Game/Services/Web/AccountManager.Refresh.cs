@@ -42,7 +42,7 @@ public sealed partial class AccountManager
         if (!ShouldAttemptRefresh(reply, url))
             return reply;
 
-        // A slow reply may arrive after another request has refreshed the token.
+        // Another request may have refreshed the token before this reply arrived. Then only repeat the request.
         bool isRenewed = signedWith is not null && TokenStorage.AccessToken is { } token && token != signedWith;
         return isRenewed || await RefreshAccessTokenAsync() ? await ask() : reply;
     }
