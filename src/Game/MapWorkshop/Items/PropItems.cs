@@ -3,7 +3,9 @@ namespace Vantrel.Core;
 /// <summary>An item with a model: a building, a rock, a tree.</summary>
 public sealed class DIYMapPropItemComponent : DIYMapItemComponent<DIYMapPropItemComponentJson>
 {
-    /// <summary>Upper limit for the distance to the ground, in both directions, since the terrain may have been raised.</summary>
+    /// <summary>
+    /// In metres: how far above and below an item the ground is searched. It may be above, since the terrain may have been raised.
+    /// </summary>
     private const float SnapReach = 100;
 
     public override IReadOnlyList<(string Name, string TextKey, Action Run)> Actions => [(nameof(SnapTerrain), "DIY_SnapToTerrain", SnapTerrain)];

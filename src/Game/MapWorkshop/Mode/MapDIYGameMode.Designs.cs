@@ -9,8 +9,8 @@ public sealed partial class MapDIYGameMode
     public bool IsLoadingMap { get; private set; }
 
     /// <summary>
-    /// Text of the saved design after it was loaded. Loading moves start points
-    /// onto the navmesh, which is not unsaved work. Null after the next save.
+    /// The open design as text, as it was directly after loading. Loading moves start points
+    /// onto the navmesh, which must not count as unsaved work. Null after the next save.
     /// </summary>
     private string? _opened;
 
@@ -105,7 +105,7 @@ public sealed partial class MapDIYGameMode
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            // A partly loaded map must not be saved over the whole one, nor over the previous map.
+            // Detach the partly loaded map from its design, so that it is saved neither over the complete map nor over the previous one.
             ForgetDesign();
             ApplyOceanState(SceneInfo.isOceanEnabled, SceneInfo.oceanHeight);
             throw;

@@ -16,7 +16,7 @@ internal sealed class PartHierarchyBuilder(DIYUserDefined design, DIYRuntimeBind
         foreach (DIYRuntimeBindingData binding in bindings)
             binding.parent = binding.rule.parentRuleGuid.Length > 0 ? byGuid.GetValueOrDefault(binding.rule.parentRuleGuid) : null;
 
-        // Parents first, since a part takes its children along when it is placed.
+        // Place parents before their children, since a part takes its children along when it is placed.
         ILookup<DIYRuntimeBindingData?, DIYRuntimeBindingData> above = bindings.ToLookup(static binding => binding.parent);
         var open = new Queue<DIYRuntimeBindingData>(above[null]);
         while (open.TryDequeue(out DIYRuntimeBindingData? binding))

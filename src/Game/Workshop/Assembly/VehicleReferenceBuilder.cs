@@ -242,7 +242,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
 
     private void ListTrailers(RigidBody body)
     {
-        // A trailer carries its own parts, but not another trailer behind it.
+        // Group the parts by the trailer that carries them. Another trailer behind it is not part of the load.
         ILookup<DIYRuntimeBindingData?, DIYRuntimeBindingData> loads = bindings.Where(static part => part.baseData is not DIYTrailerData).ToLookup(static part => part.FindAncestor<DIYTrailerData>());
         _manager.trailerComponetList = [.. _parts.Trailers.Select(trailer =>
         {

@@ -8,13 +8,16 @@ namespace Vantrel.Core.Data;
 /// <summary>A modelled body in the scene. Its plate, its module and its collider are made when they are first needed.</summary>
 public sealed class DIYPlyformReference : DIYBaseReference
 {
-    /// <summary>Smaller changes of the texture's scale are not visible.</summary>
+    /// <summary>Smallest change of the texture's scale for which the mesh is updated, since smaller ones are not visible.</summary>
     private const float UvScaleTolerance = 0.01f;
 
-    /// <summary>Bodies with fewer triangle corners than this cost at most one piece of the budget.</summary>
+    /// <summary>Number of triangle corners that cost one piece of the budget.</summary>
     private const int CornersPerPiece = 150;
 
-    /// <summary>In bytes. Earlier versions let players model bodies that are larger than <see cref="DIYPlyformData.IsSerializable"/> allows today.</summary>
+    /// <summary>
+    /// Maximum memory for reading a mesh, in bytes. It is generous, since earlier versions
+    /// allowed larger bodies than <see cref="DIYPlyformData.IsSerializable"/> does today.
+    /// </summary>
     private const long MaxMeshMemory = 256 << 20;
 
     /// <summary>Meshes that all vehicles of a design share, by the data that they were read from and the texture scale.</summary>
@@ -152,7 +155,7 @@ public sealed class DIYPlyformReference : DIYBaseReference
         if (data.materialPresets.Count == 0)
             return;
 
-        // The design may come from a version of the package with more presets.
+        // Clamp the index, since the design may come from a version of the package with more presets.
         AssetProp preset = data.materialPresets[Math.Clamp(property.materialPreset.GetValue(), 0, data.materialPresets.Count - 1)];
         string name = $"{DIYPlyformData.GetLoadBundleName(preset)}.{DIYPlyformData.MaterialABExtension}";
         if (name == _material && ownedMaterials.Count > 0)

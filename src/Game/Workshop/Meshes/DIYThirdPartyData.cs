@@ -11,7 +11,7 @@ public sealed class DIYThirdPartyData : DIYBaseData
     protected override DIYUserCustomizeBaseProperty CreateOwnProperty() => new DIYUserCustomizeThirdPartyProperty();
 
     /// <summary>The file's bytes. Null without a path or a file, or if it cannot be read now.</summary>
-    /// <param name="filePath">On phones below "Installs" in the mod folder.</param>
+    /// <param name="filePath">Path of the model's file. On phones, it is relative to the folder "Installs" in the mod folder.</param>
     public static async Task<byte[]?> AsyncImportMesh(string filePath)
     {
         if (filePath.Length == 0)

@@ -3,7 +3,9 @@ namespace Vantrel.Core.Data;
 // The shells of a placed gun: the player's own, or the part's with the player's factors.
 public sealed partial class DIYGunData
 {
-    /// <summary>Maximum number of shells in a gun, whatever the design contains. Each is compared with all others.</summary>
+    /// <summary>
+    /// Maximum number of shells in a gun, even if the design contains more, since the name of each is compared with all others.
+    /// </summary>
     private const int MaxShells = 64;
 
     /// <summary>Creates a shell of the class that suits the player's values, including the properties that only this class has.</summary>
@@ -85,7 +87,8 @@ public sealed partial class DIYGunData
     }
 
     /// <summary>
-    /// Copies the trajectory type and the lifetime, which is longer for a faster shell of a howitzer: in a high arc, it comes down later.
+    /// Copies the trajectory type and the lifetime. On a high trajectory, a shell that
+    /// is faster than the template gets a longer lifetime, since it comes down later.
     /// </summary>
     private static void CopyTrajectory(BulletData template, BulletData shell)
     {

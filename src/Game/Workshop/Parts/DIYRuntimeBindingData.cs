@@ -18,7 +18,7 @@ public sealed class DIYRuntimeBindingData
     /// <summary>True if the part's plates, guns and wheels have been assigned to the vehicle.</summary>
     public bool hasUnpackPrefab;
 
-    /// <summary>The binding of the same part with another rule object.</summary>
+    /// <summary>Replaces the rule object of this binding, also in the boxes for picking the part. Returns the binding.</summary>
     public DIYRuntimeBindingData WithRule(DIYUserDefined.Rule newRule)
     {
         if (newRule == rule)

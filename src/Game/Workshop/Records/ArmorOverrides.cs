@@ -7,7 +7,7 @@ public sealed class HitBoxProperty
     public ToggleProperty? isOverrideAntiHEATArmor;
     public IntToggleableProperty? antiHEATArmor;
 
-    /// <summary>Adds missing values from the plate. Values that are switched off follow the plate.</summary>
+    /// <summary>Takes values that are missing or switched off from the plate.</summary>
     public void CheckValid(HitBox hitBox)
     {
         armor ??= new IntToggleableProperty(hitBox.Armor);
@@ -41,7 +41,7 @@ public sealed class InternalModuleProperty
     public ToggleProperty? isReadyRack;
     public FloatClampToggleableProperty? readyRackReloadTime;
 
-    /// <summary>Adds missing values from the module. The roles of a crew member begin with the original ones.</summary>
+    /// <summary>Takes missing values from the module, and also the roles of a crew member unless the player has changed them.</summary>
     public void CheckValid(InternalModule module)
     {
         hitPoint ??= new IntToggleableProperty(module.HitPoint);

@@ -12,7 +12,7 @@ public sealed partial class DIYUserDefined
 {
     private const int MaxBufferBytes = 64 << 20;
 
-    /// <summary>Upper estimate for the overhead of one part's data.</summary>
+    /// <summary>Upper estimate for the bytes that packing adds to the data of one part.</summary>
     private const int BytesPerBuffer = 64;
 
     /// <summary>Empty until it is saved for the first time.</summary>
@@ -45,7 +45,8 @@ public sealed partial class DIYUserDefined
     [NotStored] internal bool isTooMuch;
 
     /// <summary>
-    /// The data that was packed last, shared with copies. Packing large models takes a second, and drafts and questions need it repeatedly.
+    /// The result of the last packing, shared with copies of the design. Packing large
+    /// models takes a second, and the result is needed repeatedly, for example for drafts.
     /// </summary>
     [NotStored] private readonly StrongBox<PackedBuffers?> _last = new();
 

@@ -35,7 +35,7 @@ public sealed class FloatToggleableProperty : ToggleableProperty<float>
 /// <summary>A whole number without a range of its own.</summary>
 public sealed class IntToggleableProperty : ToggleableProperty<int>
 {
-    /// <summary>Upper limit for hit points, rounds and millimetres from any file, since some of them are added up.</summary>
+    /// <summary>Upper limit for hit points, rounds and millimetres from any file, so that their sums cannot overflow.</summary>
     public const int MaxValue = 10_000;
 
     public IntToggleableProperty()

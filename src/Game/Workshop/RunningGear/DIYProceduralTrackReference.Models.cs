@@ -7,7 +7,7 @@ public sealed partial class DIYProceduralTrackReference
     private bool _isDestroyed;
     private long _wheelHash = -1;
 
-    /// <summary>Identifies a selection of models.</summary>
+    /// <summary>A number for the selected models, by which a changed selection is noticed.</summary>
     public static long GetWheelHash(DIYUserCustomizeProceduralTrackProperty record)
     {
         const int MaxPresets = 64;

@@ -262,7 +262,7 @@ public sealed partial class DIYProceduralTrackReference : DIYBaseReference, ITra
         ClearTrack();
     }
 
-    /// <summary>The left wheel type of the same kind. Invalid numbers are not changed.</summary>
+    /// <summary>Converts the type of a right wheel to that of the left wheel opposite. Other values stay as they are.</summary>
     private static EWheelType KindOf(EWheelType wheelType) => IsRightWheelType(wheelType) ? wheelType - 1 : wheelType;
 
     private static EWheelType On(ETrackDirection side, EWheelType left) => side == ETrackDirection.Left ? left : left + 1;

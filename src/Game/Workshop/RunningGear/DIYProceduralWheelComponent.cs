@@ -41,7 +41,7 @@ public sealed class DIYProceduralWheelComponent : SceneComponent
         Rebuild();
     }
 
-    /// <summary>Interleaved wheels: every other axle has its wheels further out.</summary>
+    /// <summary>Configures interleaved wheels, of which those on every other axle stand further out.</summary>
     public void InitInterleaved(int wheelIndex, bool interleaved, bool oddWheelInterleave)
     {
         (_index, _isInterleaved, _isOddInterleaved) = (wheelIndex, interleaved, oddWheelInterleave);

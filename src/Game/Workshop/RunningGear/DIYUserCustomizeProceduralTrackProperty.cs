@@ -56,7 +56,7 @@ public sealed partial class DIYUserCustomizeProceduralTrackProperty : DIYUserCus
 
     public DisplayTitleLabelProperty InterleaveTitleLabel = new("Interleave", true);
 
-    /// <summary>Every other road wheel stands further in, between its neighbours.</summary>
+    /// <summary>Moves every other road wheel outwards, so that neighbouring wheels can overlap.</summary>
     public ToggleProperty roadWheelInterleaved = new();
     public FloatToggleableProperty roadWheelInterleaveOverlap = new(0.1f);
     public ToggleProperty roadWheelOddWheelInterleave = new();
@@ -115,7 +115,9 @@ public sealed partial class DIYUserCustomizeProceduralTrackProperty : DIYUserCus
     /// <summary>Scales the links in length, and the distance between them.</summary>
     public FloatClampToggleableProperty trackLengthScale = new(1);
 
-    /// <summary>How far the belt bends around the wheels at both ends. "In" refers to the lower half.</summary>
+    /// <summary>
+    /// Factors for the angle over which the belt bends around the wheels at both ends: "In" for their lower half, "Out" for the upper one.
+    /// </summary>
     public FloatClampToggleableProperty frontInCurve = new(1);
     public FloatClampToggleableProperty frontOutCurve = new(1);
     public FloatClampToggleableProperty rearInCurve = new(1);

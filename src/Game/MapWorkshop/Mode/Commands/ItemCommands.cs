@@ -41,8 +41,8 @@ public sealed class MapDIYDeleteItemCommand(DIYMapItemComponent item) : MapDIYBa
 }
 
 /// <summary>
-/// Base class of commands that add an item, whose model may load slowly. An undo hides the item like a
-/// deleted one, even if it is loaded only later, so that a redo of later commands finds it.
+/// Base class of commands that add an item, whose model may load slowly. An undo hides the item and does not destroy
+/// it, so that a redo of later commands still finds it. An item that is loaded only after the undo is hidden, too.
 /// </summary>
 public abstract class MapDIYCreateItemCommand : MapDIYBaseCommand
 {
@@ -57,7 +57,7 @@ public abstract class MapDIYCreateItemCommand : MapDIYBaseCommand
 
     public override IEnumerable<DIYMapItemComponentJson> Added => Sample is { } values ? [values] : [];
 
-    /// <summary>A record with the type and size of the new item.</summary>
+    /// <summary>A record with the type and size of the new item, to check whether the map has room for it.</summary>
     protected abstract DIYMapItemComponentJson? Sample { get; }
 
     public override void Refuse() => OnCreated?.Invoke(null);

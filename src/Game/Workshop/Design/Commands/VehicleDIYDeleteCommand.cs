@@ -10,7 +10,7 @@ public sealed class VehicleDIYDeleteCommand : VehicleDIYBaseCommand
     public VehicleDIYDeleteCommand(List<DIYUserDefined.Rule> rules, DIYUserDefined.Rule[] toDeleteRules)
     {
         ILookup<string, DIYUserDefined.Rule> children = rules.ToLookup(static rule => rule.parentRuleGuid);
-        // Some parts may have been removed while the player was asked.
+        // Skip parts that were removed while the player was asked.
         foreach (DIYUserDefined.Rule rule in toDeleteRules.Intersect(rules))
             AddWithChildren(rule, children);
     }

@@ -11,7 +11,7 @@ public sealed partial class VehicleDIYGameMode
         if (mesh is null)
             return;
 
-        // Modelling would overwrite data that could not be read.
+        // Do not model a mesh whose data could not be read, since that would overwrite the data.
         if (Array.Find(bindings, binding => binding.reference is DIYPlyformReference { HasUnreadableMesh: true } body && body.plyformMesh == mesh) is { } unread)
         {
             GameDialog.ShowToast(LocalizationManager.Format("VehicleLoadFailed", unread.rule.GetDisplayName()));

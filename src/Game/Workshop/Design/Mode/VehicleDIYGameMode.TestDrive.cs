@@ -22,7 +22,7 @@ public sealed partial class VehicleDIYGameMode
             AsyncEnterTestDrive().Forget("A test drive");
     }
 
-    /// <summary>During a test drive, returns to the workshop.</summary>
+    /// <summary>Returns to the workshop if a test drive is running; otherwise leaves the workshop.</summary>
     public override void LeaveBattle()
     {
         if (CurTestDrive.Get())

@@ -57,7 +57,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
     public override bool HasBattleReward() => false;
     public override bool IsLockPlayerMouseInput() => CurTestDrive.Get();
 
-    /// <summary>After a test drive, the player returns to the workshop at once.</summary>
+    /// <summary>0 seconds: when the player loses the vehicle in a test drive, he returns to the workshop at once.</summary>
     public override float GetPlayerCameraKeepTime() => 0;
     public override bool IsEnableDynamicWeather() => false;
     public override string GetModeName() => "VehicleDIY";

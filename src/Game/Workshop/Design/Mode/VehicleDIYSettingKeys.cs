@@ -10,10 +10,10 @@ public static class VehicleDIYSettingKeys
         ClickForPick = "CLICK_FOR_PICK", AutoSelectPastedObject = "AUTO_SELECT_PASTED_OBJECT", SymmetryWithScale = "SYMMETRY_WITH_SCALE",
         HitBoxTransparency = "HIT_BOX_TRANSPARENCY", SceneVisibility = "SCENE_VISIBILITY", BackgroundMap = "BACKGROUND_MAP";
 
-    /// <summary>Layout of the screen when it was last closed.</summary>
+    /// <summary>Keys of the screen's layout when the workshop was last closed.</summary>
     public const string HierarchyWidth = "HIERARCHY_WIDTH", HierarchyCollapsed = "HIERARCHY_COLLAPSED", InspectorWidth = "INSPECTOR_WIDTH", InspectorCollapsed = "INSPECTOR_COLLAPSED";
 
-    /// <summary>Paths of the files from which the player has imported models.</summary>
+    /// <summary>Key of the paths from which the player has imported models.</summary>
     public const string ModelPaths = "MODEL_PATHS";
 
     public static T Get<T>(string key, T defaultValue) => CommonDataManager.Instance.GetPropertyValue(Group, key, defaultValue);

@@ -10,7 +10,10 @@ namespace Vantrel.Core;
 public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
 {
     private const string BinaryEnding = "uvb", SummaryEnding = "uvbm", ArchiveEnding = ".modpack", ThumbnailEnding = "-thumbnail.png";
-    /// <summary>File names are limited to 255 bytes, and contain the GUID as well.</summary>
+    /// <summary>
+    /// Maximum number of characters that a file name takes from the design's
+    /// name. File names are limited to 255 bytes, and also contain the GUID.
+    /// </summary>
     private const int MaxNameLength = 50;
 
     /// <summary>Packages that are being written.</summary>
@@ -88,7 +91,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
 
     private static string NameFor(string definedName) => GetSafeName(definedName) is { Length: > MaxNameLength } name ? name[..MaxNameLength] : GetSafeName(definedName);
 
-    /// <param name="packages">The packages that contain the parts. Null for parts of the game itself.</param>
+    /// <param name="packages">The package of each part; null for a part of the game itself.</param>
     private static ModPackageInfo Describe(string definedName, string kind, string content, string guid, IEnumerable<LoadedBundleInfo?> packages) => new()
     {
         modName = definedName,
@@ -107,7 +110,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
             .Select(static package => new ModPackageDependencyData { packageName = package.name, packageGuid = package.guid, packageMiniVersion = package.version })]
     };
 
-    /// <summary>The picture of a design in the catalogue, whatever its source.</summary>
+    /// <summary>Reads the thumbnail of a design as a PNG, whether the design is the player's own or comes from a package.</summary>
     private static Task<byte[]?> ReadThumbnailAsync(string definedName)
     {
         VehicleInfo? vehicle = VehicleInfoManager.Instance.GetVehicleInfoByName(definedName, checkKey: true);

@@ -6,7 +6,9 @@ public static class DesignThumbnail
     private const int Width = 640, Height = 360;
     private const float FieldOfView = 37;
 
-    /// <summary>Position of the vehicle in the picture: so high above any map that neither its objects nor its fog are visible.</summary>
+    /// <summary>
+    /// Position at which the vehicle is rendered. It is so high above any map that neither objects nor fog of the map are visible.
+    /// </summary>
     private static readonly Vector3 RenderOrigin = new(0, 8000, 0);
 
     /// <summary>Direction from the vehicle to the camera.</summary>
@@ -78,7 +80,7 @@ public static class DesignThumbnail
         Quaternion look = Turn.Look(-View);
         Vector3 right = Vector3.Transform(Vector3.UnitX, look), above = Vector3.Transform(Vector3.UnitY, look);
 
-        // Each vertex gives the distance needed for each edge of the picture. The centre lies between the extremes of opposite edges.
+        // Find how far the vehicle reaches towards each edge of the picture. The camera looks at the middle between opposite edges.
         (float Low, float High) x = GetScreenExtent(right, aside), y = GetScreenExtent(above, up);
         Vector3 middle = right * ((x.High + x.Low) / 2) + above * ((y.High + y.Low) / 2);
         return middle + View * MathF.Max((x.High - x.Low) / 2 / aside, (y.High - y.Low) / 2 / up);

@@ -6,10 +6,13 @@ internal static class SceneBudgets
     /// <summary>Budget of a vehicle design. Normal designs use a tenth of it.</summary>
     public const long Design = 150_000;
 
-    /// <summary>Budget of a design when it is saved. It is lower, so that a saved design is accepted everywhere.</summary>
+    /// <summary>Budget of a design when it is saved. It is lower than in battles, so that every saved design can be used there.</summary>
     public const long DesignToSave = 140_000;
 
-    /// <summary>The workshops also show designs over budget. Otherwise the player could not remove anything.</summary>
+    /// <summary>
+    /// Budgets for what the workshops show. They are higher than in battles, so
+    /// that the player can open a design that exceeds its budget, and remove parts.
+    /// </summary>
     public const long DesignToShow = 2 * Design, MapToShow = 2 * Map;
 
     /// <summary>Budget during the assembly in the workshop, which adds boxes for picking parts.</summary>

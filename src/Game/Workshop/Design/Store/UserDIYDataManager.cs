@@ -165,7 +165,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
             return;
         }
 
-        // A file copied by the player has the same GUID. Until it is saved, its name replaces the GUID.
+        // A file copied by the player has the GUID of the original. Remove the GUID: the name identifies the copy until it is saved.
         if (yamlVehicleInfos.Exists(info => info.meta.guid == summary.guid))
             summary.guid = "";
 
