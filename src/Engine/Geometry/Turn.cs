@@ -90,6 +90,9 @@ public static class Turn
     /// </summary>
     public static float Signed(Vector3 a, Vector3 b, Vector3 axis) => MathF.CopySign(Between(a, b), Vector3.Dot(axis, Vector3.Cross(a, b)));
 
-    /// <summary>Angle between two vectors; 0 if one of them has no length. By the tangent: the cosine does not tell small angles apart.</summary>
+    /// <summary>
+    /// Angle between two vectors; 0 if one of them has no length. Computed by the tangent, since the cosine does not tell small angles
+    /// apart.
+    /// </summary>
     public static float Between(Vector3 a, Vector3 b) => MathF.Atan2(Vector3.Cross(a, b).Length(), Vector3.Dot(a, b)) * ToDegrees;
 }

@@ -217,7 +217,7 @@ public sealed partial class PolyMesh
         return face;
     }
 
-    /// <summary>Gives a face a new outline. Further outlines become faces like it; without any, the face is removed.</summary>
+    /// <summary>Gives a face a new outline. Further outlines become faces like it; if there is no outline, the face is removed.</summary>
     private void Redraw(PolyFace face, IReadOnlyList<List<Corner>> outlines)
     {
         if (outlines.Count == 0)

@@ -88,7 +88,7 @@ public sealed partial class PolyMesh
             _positions[index] += by;
     }
 
-    /// <summary>Call it when a movement has ended: corners that have met now belong together.</summary>
+    /// <summary>Joins corners that have met. Must be called when a movement has ended.</summary>
     public void Weld()
     {
         (_weldedIndices, _halfEdges) = (null, null);

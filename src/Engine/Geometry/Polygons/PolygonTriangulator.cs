@@ -1,6 +1,8 @@
 namespace Vantrel.Engine;
 
-/// <summary>Triangulates a polygon in space by ear clipping, seen along its normal, and finds out what lies inside.</summary>
+/// <summary>
+/// Triangulates a polygon in space by ear clipping, seen along its normal. Also finds points and lines inside the polygon.
+/// </summary>
 internal sealed class PolygonTriangulator
 {
     /// <summary>Corners that are less out of line than this, measured against the length of the sides, lie on one line.</summary>
@@ -119,7 +121,7 @@ internal sealed class PolygonTriangulator
         return best;
     }
 
-    /// <summary>Twice the area: positive if the three run as the outline does.</summary>
+    /// <summary>Twice the area of a triangle; positive if its corners run in the direction of the outline.</summary>
     private static float Area(Vector2 a, Vector2 b, Vector2 c) => (b.X - a.X) * (c.Y - a.Y) - (b.Y - a.Y) * (c.X - a.X);
 
     /// <summary>Twice the area between the outline from one corner to another and the straight way back.</summary>

@@ -21,7 +21,7 @@ public sealed class UiInput : IDisposable
     /// <summary>In seconds. New content accepts clicks only after it has been visible for this long.</summary>
     private const double MinSeenSeconds = 0.5;
 
-    /// <summary>Content that is hardly larger than its viewport does not scroll.</summary>
+    /// <summary>Content that is larger than its viewport by no more than this does not scroll, in pixels.</summary>
     private const double ScrollEpsilon = 1;
 
     private static readonly RawInputModifiers[] ButtonFlags =
@@ -236,8 +236,8 @@ public sealed class UiInput : IDisposable
             return false;
 
         _heldButtons &= ~button;
-        // Switching to another window must not count as a click: the drag ends, and the button is not pressed. Otherwise, the
-        // release follows its press in the toolkit's list.
+        // Switching to another window must not count as a click: the drag ends, and the button is not pressed. Otherwise, the value for the
+        // release is the one after that for the press.
         SendMouse(e.IsCancelled ? RawPointerEventType.CancelCapture : ButtonPresses[e.Code] + 1, e, Modifiers(e));
         return (_takenButtons & button) != 0;
     }
@@ -292,7 +292,7 @@ public sealed class UiInput : IDisposable
 
     private bool HandleKeyUp(in InputEvent e)
     {
-        // Text of an input method or an emoji panel arrives without a key.
+        // Reset this, since the text of an input method or an emoji panel arrives without a key.
         _isTextForGame = false;
         if (e.Code >= _takenKeys.Length || !_takenKeys[e.Code])
             return false;

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Groups of screens, from bottom to top. They come before the screens' own order.</summary>
+/// <summary>Groups of screens, from bottom to top. They count before the screens' own order.</summary>
 public enum UiBand
 {
     /// <summary>Displays of the player's vehicle.</summary>

@@ -7,7 +7,7 @@ namespace Vantrel.Engine;
 [StoredName("UiMarkup")]
 public sealed class UiMarkup : RecordAsset
 {
-    /// <summary>As in "avares://Vantrel.Game/UI/Documents/garage_ui.axaml".</summary>
+    /// <summary>Address of the screen's markup file, as in "avares://Vantrel.Game/UI/Documents/garage_ui.axaml".</summary>
     public string address = "";
 
     private UiHost? _spareHost;

@@ -15,7 +15,9 @@ public sealed class RangeSlider : Panel
     private float _lowest, _highest = 1;
     private IPointer? _pointer;
 
-    /// <summary>Null while both handles are under the pointer: the direction of the first move decides.</summary>
+    /// <summary>
+    /// The handle that the player holds. Null while both are under the pointer: the direction of the first move then decides.
+    /// </summary>
     private Border? _held;
 
     public RangeSlider()

@@ -11,7 +11,7 @@ public sealed class FractionPanel : Panel
     public static readonly AttachedProperty<double> XProperty = AvaloniaProperty.RegisterAttached<FractionPanel, Control, double>("X");
     public static readonly AttachedProperty<double> YProperty = AvaloniaProperty.RegisterAttached<FractionPanel, Control, double>("Y");
 
-    /// <summary>Width and height; without them a child has its desired size.</summary>
+    /// <summary>Width and height as fractions of the panel. Without them, a child has its desired size.</summary>
     public static readonly AttachedProperty<double> WProperty = AvaloniaProperty.RegisterAttached<FractionPanel, Control, double>("W", double.NaN);
     public static readonly AttachedProperty<double> HProperty = AvaloniaProperty.RegisterAttached<FractionPanel, Control, double>("H", double.NaN);
 

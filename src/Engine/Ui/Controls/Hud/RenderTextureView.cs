@@ -75,7 +75,7 @@ public sealed class RenderTextureView : PaintedElement
         }
         else if (_copy is not null)
         {
-            // Pixels from the GPU begin with the bottom row.
+            // Flip the image, since pixels from the GPU begin with the bottom row.
             using (context.PushTransform(Matrix.CreateScale(1, -1) * Matrix.CreateTranslation(0, area.Height)))
                 _copy.Draw(context, area, Colors.White);
         }

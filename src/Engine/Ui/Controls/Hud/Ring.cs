@@ -41,7 +41,7 @@ public sealed class Ring : PaintedElement
         set => SetValue(TrackProperty, value);
     }
 
-    /// <summary>Brush of the disc inside.</summary>
+    /// <summary>Brush of the disc inside the ring.</summary>
     public IBrush? Background
     {
         get => GetValue(BackgroundProperty);

@@ -21,7 +21,7 @@ public sealed class UiSprite
     public int Width => _image.Width;
     public int Height => _image.Height;
 
-    /// <summary>Decodes a PNG, JPEG or WebP file. Null if it is none. Can be called on any thread.</summary>
+    /// <summary>Decodes a PNG, JPEG or WebP file. Null if the file is none of these. Can be called on any thread.</summary>
     public static UiSprite? Decode(ReadOnlySpan<byte> file)
     {
         using SKData data = SKData.CreateCopy(file);

@@ -8,7 +8,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class MarkupPart : Decorator
 {
-    /// <summary>As in "avares://Vantrel.Game/UI/Documents/MapWorkshop/Inspector.axaml".</summary>
+    /// <summary>Address of the part's markup file, as in "avares://Vantrel.Game/UI/Documents/MapWorkshop/Inspector.axaml".</summary>
     public Uri? Source
     {
         get;

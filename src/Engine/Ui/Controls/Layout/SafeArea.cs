@@ -20,7 +20,7 @@ public sealed class SafeArea : Panel
 
     private UiHost? _ui;
 
-    /// <summary>If false, only the left and right edges are kept clear.</summary>
+    /// <summary>Whether the top and bottom edges are kept clear, too. If not, only the left and right ones are.</summary>
     public bool KeepsTopAndBottomClear { get; set; }
 
     /// <summary>Moves the content of a screen into a safe area. The root itself, and so its background, still covers everything.</summary>

@@ -41,7 +41,7 @@ public sealed class VirtualizedTree : VirtualizedList
         SelectionChanged += (_, _) => TakeSelection();
         ItemsSource = _ids;
 
-        // With this on, the toolkit would create all rows anew, even for a step to the next one.
+        // If this were on, the toolkit would create all rows anew, even when the selection moves by a single row.
         AutoScrollToSelectedItem = false;
     }
 
@@ -145,7 +145,7 @@ public sealed class VirtualizedTree : VirtualizedList
         }
     }
 
-    /// <summary>Replaces only the part that differs.</summary>
+    /// <summary>Updates the IDs of the rows, and replaces only the part that differs.</summary>
     private void ReplaceIds(List<int> ids)
     {
         int start = 0, end = 0, most = Math.Min(ids.Count, _ids.Count);
