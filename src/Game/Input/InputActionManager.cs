@@ -45,7 +45,7 @@ public sealed class InputActionManager : IManager<InputActionManager>
 
     public void RemoveUsage(object owner) => Remove(_usageList, _isInUse, owner);
 
-    /// <summary>Disables the game's actions, whatever uses them: for a menu, a chat line, a free cursor.</summary>
+    /// <summary>Disables the game's actions, even if other owners use them: for a menu, a chat line, a free cursor.</summary>
     public void AddDisable(object owner) => Add(_disableList, _isInDisable, owner);
 
     public void RemoveDisable(object owner) => Remove(_disableList, _isInDisable, owner);
@@ -65,7 +65,7 @@ public sealed class InputActionManager : IManager<InputActionManager>
         InputDeviceType chosen => chosen == InputDeviceType.ForceGamePad
     };
 
-    /// <summary>Creates a separate action, which is always enabled. It belongs to the caller.</summary>
+    /// <summary>Creates and enables an action that <see cref="AddDisable"/> does not affect. The caller must disable it in the end.</summary>
     /// <param name="inputName">Name of the action in the log.</param>
     /// <param name="binding">Its control, as in "&lt;Keyboard&gt;/f10".</param>
     /// <param name="onPerformed">Called at each press.</param>

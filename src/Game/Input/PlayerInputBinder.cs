@@ -12,8 +12,8 @@ public sealed class PlayerInputBinder : Listener
         Listen(() => action.Canceled += handler, () => action.Canceled -= handler);
 
     /// <summary>
-    /// Binds a toggle: each press of a key switches it. A button that is set to "hold" keeps it on
-    /// only while it is held, also if the player releases it in a menu or loses the gamepad.
+    /// Binds a function that is on or off. Each press of a key switches it. With a button that is set to "hold", the
+    /// function is on only while the button is held, even if the player releases it in a menu or loses the gamepad.
     /// </summary>
     public void BindSwitch(InputAction action, Func<bool> isOn, Action toggle)
     {

@@ -5,7 +5,7 @@ public sealed class ExitContext
 {
     private bool _used;
 
-    /// <summary>True for the first caller only.</summary>
+    /// <summary>Claims the press. Returns true for the first caller only.</summary>
     public bool TryUse()
     {
         if (_used)

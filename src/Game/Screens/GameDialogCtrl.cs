@@ -107,7 +107,7 @@ public sealed class GameDialogCtrl : UIGameComponent
         else if (MouseLockManager.IsValid)
             MouseLockManager.Instance.AddUnLock(this);   // in battle the cursor is locked otherwise
 
-        // Without a callback it is only a message. Do not show the same message twice.
+        // A question without a callback is only a message: do not show the same message twice.
         if (question.OnAnswered is null)
             _questions.RemoveAll(other => other.OnAnswered is null && other.Message == question.Message);
         _questions.Add(question);

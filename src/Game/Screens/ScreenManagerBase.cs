@@ -55,7 +55,7 @@ public abstract class ScreenManagerBase<TManager, TKey, TScreen> : IManager<TMan
             Screens[key].Hide();
     }
 
-    /// <summary>Closes a screen, or gives up opening it.</summary>
+    /// <summary>Closes a screen, or cancels its loading.</summary>
     public virtual void RemoveUI(TKey key)
     {
         if (!Screens.Remove(key, out TScreen? open))

@@ -8,7 +8,7 @@ public interface IOnlineLayer
 {
     static IOnlineLayer? Registered { get; set; }
 
-    /// <summary>Registers the controllers of its screens.</summary>
+    /// <summary>Registers the controllers of the online screens.</summary>
     void AddScreens(Dictionary<UDocUIEnum, Type> documents);
 
     void AddGarageParts(GarageXmlCtrl garage);

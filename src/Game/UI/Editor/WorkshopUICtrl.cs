@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Base of the large editors' screens: a scene view with touch controls, and a context menu.</summary>
 public abstract class WorkshopUICtrl : UIGameComponent, IUpdatable
 {
-    /// <summary>Null until the screen is loaded.</summary>
+    /// <summary>Touch controls and gestures of the scene view; null until the screen is loaded.</summary>
     public MobileSceneChrome Chrome { get; private set; } = null!;
     public UIContextMenu ContextMenu { get; private set; } = null!;
 

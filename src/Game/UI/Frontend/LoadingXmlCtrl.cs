@@ -10,7 +10,7 @@ public sealed class LoadingXmlCtrl : UIGameComponent
     /// <summary>The loading screen that is open now.</summary>
     public static LoadingXmlCtrl? Current { get; private set; }
 
-    /// <summary>False for a plain dark screen instead of the image. Applies only to the next time that the screen is shown.</summary>
+    /// <summary>Whether the screen shows its image, not only a dark background. Applies only to the next time that the screen opens.</summary>
     public bool ShowBackground { get; set; } = true;
 
     public override string GetLoadPath() => "loading_ui.udoc";

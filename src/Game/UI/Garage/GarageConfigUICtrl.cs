@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>A form for the garage's map and start point that only scripts open. It changes nothing: the settings do that.</summary>
+/// <summary>Form for the garage's map and start point, which only scripts open. It has no effect: players use the settings instead.</summary>
 public sealed class GarageConfigUICtrl : CanvasGameComponent
 {
     public override string GetLoadPath() => "garageconfig.ui";

@@ -70,7 +70,7 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
         foreach ((GarageAction action, Button button) in _entries)
             button.IsVisible = vehicle is not null && action.Suits(vehicle);
 
-        // Hidden until the new vehicle's preview is ready. For changes to the same vehicle's ammunition, the button stays visible.
+        // Hide the button until the new vehicle's preview is ready. When only the ammunition changes, the button stays visible.
         view.AmmunitionButton.IsVisible = false;
         RefreshAmmoPreview();
     }

@@ -39,7 +39,7 @@ public sealed class FreeCameraSceneInputComponent : UIChildComponent<FreeCameraX
         _chrome.SetCamera((BaseInitSystem.MainPlayer as FreeCameraInitSystem)?.CameraController);
         _chrome.Init();
 
-        // The key bindings may have changed since the last time.
+        // Update the key hints, as the key bindings may have changed since the screen was last open.
         FreeCameraKeys.Show(_keys);
     }
 

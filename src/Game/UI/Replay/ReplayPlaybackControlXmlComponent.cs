@@ -16,7 +16,7 @@ public sealed partial class ReplayPlaybackControlXmlComponent : ReplayPlaybackXm
     private MobileSceneChrome _chrome = null!;
     private FreeCameraTuneControls _camTune = null!;
 
-    /// <summary>Whether the free camera is connected to its controls. It is created shortly after the screen has opened.</summary>
+    /// <summary>Whether the free camera is connected to its controls. The camera is created shortly after the screen has opened.</summary>
     private bool _freeCamBound;
 
     /// <summary>

@@ -31,7 +31,7 @@ public sealed class UIJoystickElement : IDisposable
     public event Action<Vector2>? onMoved;
     public event Action? onReleased;
 
-    /// <summary>Right and up are positive; length at most 1.</summary>
+    /// <summary>Position of the knob, as a fraction of its maximum movement. Right and up are positive.</summary>
     public Vector2 Direction { get; private set; }
 
     private float Radius => (float)_background.Bounds.Width * TravelRatio;

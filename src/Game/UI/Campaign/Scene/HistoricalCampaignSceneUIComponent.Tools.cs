@@ -81,7 +81,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent
             HandleSceneClick(UDocUIUtil.PanelToScreen(RootUI.UIDocument.Root, end));
     }
 
-    /// <summary>Handles taps in mobile mode only. Otherwise the mouse would raise both a tap and a click, which has its own handler.</summary>
+    /// <summary>Handles taps in mobile mode. In the other mode they are ignored, as the mouse raises them too, but its clicks are handled.</summary>
     private void OnTap(Vector2 panelPosition)
     {
         if (ctrl.IsMobileMode && IsEditingSurfaceActive && !IsDraggingHandle)

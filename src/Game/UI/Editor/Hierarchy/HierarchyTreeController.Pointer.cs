@@ -67,7 +67,7 @@ public sealed partial class HierarchyTreeController
         EndPress();
         if (press.HasOpenedMenu)
         {
-            // Otherwise the list would take the end of a long press for a tap, and select only this row.
+            // Handle the event, or the list would take the end of the long press for a tap, and select only this row.
             e.Handled = true;
             return;
         }

@@ -13,7 +13,7 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
 
     public static GameMainOverlayLoadSaveComponent? Instance { get; private set; }
 
-    /// <summary>Whether the load panel is open, and below it the same for the save panel. Screens set these values from their own buttons.</summary>
+    /// <summary>Whether the load panel and the save panel are open. Screens set these values from their own buttons.</summary>
     public static PropValue<bool> LoadVisibility { get; } = new(false);
     public static PropValue<bool> SaveVisibility { get; } = new(false);
 

@@ -57,7 +57,7 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
 
     private void OnLoadVehicle(GameModeLoadingVehicleEvent loading)
     {
-        // Ignore the end of a vehicle's loading if none is shown: the mask may belong to other content by now.
+        // Ignore the end of loading if the mask does not show a vehicle: it may belong to other content by now.
         if (!loading.IsLoading && !_isVehicleLoading)
             return;
 

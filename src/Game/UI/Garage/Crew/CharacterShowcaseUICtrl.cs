@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>The screen over the showcase: a drag turns the commander, a click on a portrait at the side shows another commander.</summary>
 public sealed class CharacterShowcaseUICtrl : CanvasGameComponent
 {
-    /// <summary>Null if a script opened the screen without the mode.</summary>
+    /// <summary>The running showcase; null if a script has opened this screen without one.</summary>
     private ShowcaseGameMode? _mode;
 
     private CharacterShowcasePanel_UIViewResource view => (CharacterShowcasePanel_UIViewResource)ViewResource;

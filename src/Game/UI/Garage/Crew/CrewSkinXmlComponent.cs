@@ -51,7 +51,7 @@ public sealed class CrewSkinXmlComponent : CrewXmlComponent
         AchievementManager.Instance.SetCommanderSkinIndex(crew.guid, index);
         AchievementManager.Instance.SaveStorage();
 
-        // The thumbnail of the commander as a soldier changes, too.
+        // Discard the thumbnail of the commander as a soldier, which shows the old outfit.
         ThumbnailCacheManager.Instance.Forget([crew.vrmCharacterGuid]);
         VtrEventManager.DispatchEvent(new CrewSkinChangedEvent { CrewGuid = crew.guid });
         Hide();

@@ -137,7 +137,10 @@ public sealed class VehicleListManager : Listener, IDisposable
             Reload();
     }
 
-    /// <summary>Two keywords in the search select built-in or modded vehicles, regardless of the other filters.</summary>
+    /// <summary>
+    /// The vehicles to list. Typing "builtin" selects the game's own vehicles, and "module" those that support module damage, regardless of the
+    /// other filters.
+    /// </summary>
     private IEnumerable<VehicleInfo> Filter()
     {
         if (_filterKeyword.StartsWith("builtin", StringComparison.Ordinal))

@@ -68,7 +68,7 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
 
         void Tell(bool isOn)
         {
-            // A helicopter that is shot down stops hovering. A message would look like the cause of its fall.
+            // Send no message for a destroyed helicopter: it stops hovering, and the message would look like the cause of its fall.
             if (!FlightPawn.isDestroyed)
                 InformationUtil.SendNote(LocalizationManager.Get(textKey), key, LocalizationManager.Get(isOn ? "Activated" : "Deactivated"));
         }

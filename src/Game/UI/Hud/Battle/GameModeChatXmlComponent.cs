@@ -152,7 +152,7 @@ public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdata
         SetInputBar(isVisible: false);
     }
 
-    /// <summary>While the player types, other key bindings are off and the pointer is free.</summary>
+    /// <summary>Shows or hides the input bar. While it is visible, the game's key bindings are off and the pointer is free.</summary>
     private void SetInputBar(bool isVisible)
     {
         view.ChatInputBar.IsVisible = isVisible;

@@ -106,7 +106,7 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
 
     private static void OnKeyDown(InputActionContext context) => ListingMode?.ShowTeam();
 
-    /// <summary>Keeps the list open while the player writes a report.</summary>
+    /// <summary>Hides the list when its key is released, unless the player is writing a report.</summary>
     private void OnKeyUp(InputActionContext context)
     {
         if (!view.TeamReportDialog.IsVisible)

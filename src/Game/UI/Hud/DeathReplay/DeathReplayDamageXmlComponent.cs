@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Cause of the vehicle's loss, its damaged modules, and the legend of the killcam's colours.</summary>
 public sealed class DeathReplayDamageXmlComponent : DeathReplayXmlComponent
 {
-    /// <summary>An explosion damages half of the modules, so only the worst are listed.</summary>
+    /// <summary>Maximum number of listed modules, worst first. An explosion may damage half of all modules.</summary>
     private const int MaxRows = 8;
 
     public override void OnActivate() => ShotLegend.Paint(view.TNTExplosionLabel, view.KineticFragmentLabel, view.MetalJetLabel, view.OverpressureLabel);

@@ -52,7 +52,7 @@ public sealed class MinimapSpawnPointPlugin : MinimapPlugin
             var marker = new Border { Classes = { "mm-spawnpoint", sideClass }, Child = new TextBlock { Text = StringManager.Instance.GetString(i + 1) } };
             Host.Place(marker, zones[i].Center);
 
-            // Below all markers that move.
+            // Insert the marker below all markers that move.
             Host.Overlay.Children.Insert(0, marker);
             _markers.Add((marker, zones[i]));
         }

@@ -14,7 +14,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
     private const float ArrivalDistance = 30, IconWorldSize = 45, ProbeHeight = 2000;
 
     /// <summary>
-    /// Limits for the size of an icon, which grows with the zoom. Smaller icons are hard to hit; larger ones only cover the map.
+    /// Limits for the size of an icon, which grows with the zoom. Smaller icons are hard to click; larger ones only cover the map.
     /// </summary>
     private const double MinIconSize = 24, MaxIconSize = 40;
     private const string SelectedClass = "tm-unit--selected";

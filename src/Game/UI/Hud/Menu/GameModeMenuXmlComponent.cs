@@ -16,7 +16,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlC
 
     private static PhotoModePlugin? Photo => GameModeManager.Instance.GetGameMode()?.GetPlugin<PhotoModePlugin>();
 
-    /// <summary>While the menu is loaded, the back key opens it.</summary>
+    /// <summary>Whether the menu is loaded, so that the back key opens it.</summary>
     public static bool IsMenuLoaded { get; private set; }
 
     public static bool IsMenuOpen { get; private set; }

@@ -241,7 +241,10 @@ public sealed class NameplateItem : WorldUIItem
             BeginFade(now);
     }
 
-    /// <summary>Starts at the bar's current length, not at the previous hit points: a killing hit reports two changes.</summary>
+    /// <summary>
+    /// Starts the animation of the lost hit points. Begins at the bar's current length, not at the previous hit points, as a killing hit reports
+    /// two changes.
+    /// </summary>
     private void BeginFade(float now)
     {
         _fadeFrom = (float)_hpFade.ScaleX;

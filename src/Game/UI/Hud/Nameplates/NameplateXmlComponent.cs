@@ -43,7 +43,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
         Listen(CommonDataManager.SettingCallbacks.OnSettingsClosed, ReadSettings);
     }
 
-    /// <summary>Also removes the existing plates, which are then built with the new settings.</summary>
+    /// <summary>Reads the player's settings, and removes all plates, so that they are built again with these settings.</summary>
     private void ReadSettings()
     {
         _plates.Clear();

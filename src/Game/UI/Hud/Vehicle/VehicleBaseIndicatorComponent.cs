@@ -14,7 +14,7 @@ public sealed class VehicleBaseIndicatorComponent : VehicleBaseComponent, IUpdat
 
     private static readonly IBrush PiercedFlash = CreateVignetteBrush(Colors.Red), NotPiercedFlash = CreateVignetteBrush(Colors.Black);
 
-    /// <summary>For the supervised edition, in which nothing may look like blood.</summary>
+    /// <summary>Flash for the supervised edition, in which nothing may look like blood.</summary>
     private static readonly IBrush SupervisedFlash = CreateVignetteBrush(Colors.Magenta);
 
     private readonly List<IndicatorInfo> _indicatorInfos = [];

@@ -147,7 +147,7 @@ public abstract class WorldUIItem
         _shift.MoveTo(MathF.Round((_panelPosition.X - _size.X / 2) * unit) / unit, MathF.Round((_panelPosition.Y - above) * unit) / unit);
     }
 
-    /// <summary>Hidden until the first layout: without a size, the marker would flash up beside its position.</summary>
+    /// <summary>Shows or hides the elements. Hides them until the first layout: without a size, they would flash up in the wrong place.</summary>
     private void ApplyVisibility()
     {
         bool isSeen = Shown && _hasSize;

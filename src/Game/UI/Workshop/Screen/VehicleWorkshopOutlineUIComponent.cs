@@ -28,7 +28,7 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
         base.AddListeners();
         Listen(gameMode.OnPickedChanged, RefreshOutline);
 
-        // Also needed if no part was added or removed: running gear rebuilds its wheels.
+        // Refresh the outline even if no part was added or removed, as running gear rebuilds its wheels.
         Listen(gameMode.OnBindingChanged, _ => RefreshOutline());
         Listen(gameMode.focusedItem, (_, _) => RefreshOutline());
         Listen(gameMode.OnSavedOptions, RefreshOutlineVisibility);

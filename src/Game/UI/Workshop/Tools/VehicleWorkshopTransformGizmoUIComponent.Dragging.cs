@@ -67,7 +67,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
         Gizmo.Target = _roots.Count switch { 0 => null, 1 => _roots[0].Place, _ => _group.Pivot };
     }
 
-    /// <summary>A hull can be scaled, but not moved: its position is that of the vehicle.</summary>
+    /// <summary>Finds the parts that the gizmo edits. A hull can be scaled, but not moved, as its position is that of the vehicle.</summary>
     private void RefreshRoots()
     {
         _roots.Clear();

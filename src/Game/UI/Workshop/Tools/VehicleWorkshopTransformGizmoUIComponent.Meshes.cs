@@ -17,7 +17,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
 
         Transform pivot = _group.Pivot!;
 
-        // Needed in world space, too: rotations are measured from this pose.
+        // Set the rotation in world space, too, as the gizmo's rotations are measured from this pose.
         pivot.SetPose(gameMode.Plyform.GetPosition(), gameMode.Plyform.GetRotation());
         pivot.LocalScale = Vector3.One;
         Gizmo.Target = pivot;
