@@ -8,7 +8,7 @@ public interface IMessagePayload : IRecyclableMessage
     /// <summary>May be longer than its content, see <see cref="BodyLength"/>.</summary>
     byte[]? Body { get; set; }
 
-    /// <summary>Valid bytes at the start of <see cref="Body"/>; -1 for all of it.</summary>
+    /// <summary>Number of valid bytes at the start of <see cref="Body"/>; -1 if all are valid.</summary>
     int BodyLength { get; set; }
     uint MessageType { get; set; }
     ulong Nonce { get; set; }

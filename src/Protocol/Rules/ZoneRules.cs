@@ -9,10 +9,10 @@ public static class ZoneRules
     /// <summary>Progress that a unit makes in a second: it takes an empty zone in ten.</summary>
     public const float CaptureSpeed = 0.1f;
 
-    /// <summary>An enemy wears a zone down at half the speed at which it would take an empty one.</summary>
+    /// <summary>Speed at which an enemy wears a zone down, as a part of the speed at which it would take an empty one.</summary>
     public const float RetreatSpeed = 0.5f;
 
-    /// <summary>Advances a zone in which a side stands.</summary>
+    /// <summary>Advances the capture of a zone in which units of one side stand.</summary>
     /// <param name="team">The side that takes the zone, or holds it.</param>
     /// <param name="visitor">The side that stands there.</param>
     /// <param name="none">The value that stands for no side.</param>

@@ -101,7 +101,7 @@ public static class MessageBounds
     /// </summary>
     public static VehicleInfoState CleanLooks(VehicleInfoState looks)
     {
-        // Known fields only: unknown ones would be forwarded to everybody.
+        // Copy only known fields: unknown ones would be forwarded to everybody.
         var clean = new VehicleInfoState { VehicleGuid = Clamp(looks.VehicleGuid, GUID) };
         if (looks.TankJoinInfo is { } supplies)
         {

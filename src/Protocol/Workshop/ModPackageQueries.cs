@@ -20,7 +20,7 @@ public sealed class RspQueryModPackage : WireRecord
     [ProtoMember(3)] public int MaxPage { get; set; }
 }
 
-/// <summary>Requests the details of these builds.</summary>
+/// <summary>Requests the details of the listed builds.</summary>
 [ProtoContract]
 public sealed class CmdQueryModPackageFromMetas : WireRecord
 {
@@ -48,7 +48,7 @@ public sealed class RspQueryRecommendModPackage : WireRecord
     [ProtoMember(2)] public List<ModPackageQueryInfo> ModPackageInfos { get; } = [];
 }
 
-/// <summary>Requests the packages that contain these items.</summary>
+/// <summary>Requests the packages that contain the listed items.</summary>
 [ProtoContract]
 public sealed class CmdQuerySharedContent : WireRecord
 {
@@ -63,7 +63,7 @@ public sealed class RspQuerySharedContent : WireRecord
     [ProtoMember(2)] public List<ModPackageQueryInfo> ModPackageInfos { get; } = [];
 }
 
-/// <summary>Requests newer builds of these packages.</summary>
+/// <summary>Requests newer builds of the listed packages.</summary>
 [ProtoContract]
 public sealed class CmdQueryUpgrade : WireRecord
 {
@@ -77,7 +77,7 @@ public sealed class RspQueryUpgrade : WireRecord
     [ProtoMember(2)] public List<ModPackageFileMeta> FileMetas { get; } = [];
 }
 
-/// <summary>Requests the packages that nobody may use any more.</summary>
+/// <summary>Requests the list of blocked packages, which nobody may use any more.</summary>
 [ProtoContract]
 public sealed class CmdQueryBlockModPackage : WireRecord
 {

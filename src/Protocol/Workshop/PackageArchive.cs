@@ -10,8 +10,8 @@ namespace Vantrel.Protocol;
 public static class PackageArchive
 {
     /// <summary>
-    /// Against ZIP bombs: from this size on, content may be larger than its archive by no more than this ratio. Packages seldom become twice
-    /// as large.
+    /// Limits against ZIP bombs. Content of at least this many bytes may be larger than its archive by no more than this ratio. Packages seldom
+    /// become twice as large.
     /// </summary>
     private const long LargeContent = 1 << 30, MaxRatio = 20;
 

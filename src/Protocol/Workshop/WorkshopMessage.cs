@@ -14,7 +14,7 @@ public sealed class WorkshopMessage : PooledRecord, IMessagePayload
     /// <summary>The xxHash32 of the body.</summary>
     [ProtoMember(3)] public ulong Nonce { get; set; }
 
-    /// <summary>Valid bytes of the body, which may be a longer, shared buffer. -1 for all of it.</summary>
+    /// <summary>Number of valid bytes in the body, which may be a longer, shared buffer. -1 if all bytes are valid.</summary>
     public int BodyLength { get; set; } = -1;
 
     public override void OnRecycled(bool isNested)

@@ -18,7 +18,7 @@ internal sealed partial class BattleRoom
         bool isForTeam = said.ChatReceiver != EChatReceiver.EChatReceiverAll;
         switch (said.ChatType)
         {
-            // No free text from guests: they have no name that anybody could hold them to.
+            // Accept free text only from players with an account: nobody could hold a guest responsible for it.
             case EChatType.EChatTypeText or EChatType.EChatTypePopText when from.Role != UserRole.Guest:
                 string text = _censor.CensorWord(MessageBounds.ClampName(said.Text, MessageBounds.CHAT_TEXT));
                 if (text.Length == 0 || said.ChatType == EChatType.EChatTypePopText && said.TargetPosition is null)

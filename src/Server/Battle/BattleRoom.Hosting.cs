@@ -2,7 +2,7 @@ using Network.Battle;
 
 namespace Vantrel.Server;
 
-// Host authority, host migration and load balancing: one client has authority over damage, and each controls its share of the bots.
+// Host authority, host migration and load balancing: one client has authority over damage, and each client controls its share of the bots.
 internal sealed partial class BattleRoom
 {
     /// <summary>Seconds for which the reports of a former host still count, until it has heard of its successor.</summary>

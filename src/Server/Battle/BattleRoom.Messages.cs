@@ -65,7 +65,9 @@ internal sealed partial class BattleRoom
     private BattleVehicle? FindDriven(HumanPlayer player, uint vehicleId) =>
         _vehicles.GetValueOrDefault(vehicleId) is { IsDestroyed: false } vehicle && vehicle.IsDrivenBy(player) ? vehicle : null;
 
-    /// <summary>The vehicle that fired a projectile, if this game drives it. A projectile outlives its vehicle.</summary>
+    /// <summary>
+    /// Finds the vehicle that fired a projectile, if the player's client controls it. The vehicle may have been destroyed meanwhile.
+    /// </summary>
     private BattleVehicle? ShooterOf(HumanPlayer player, long bulletUid) =>
         ShooterOf(bulletUid, out _) is { } vehicle && vehicle.IsDrivenBy(player) ? vehicle : null;
 

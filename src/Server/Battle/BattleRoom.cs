@@ -30,18 +30,20 @@ internal sealed partial class BattleRoom : IBattle
     private readonly FairRateLimiter _reliableLimiter, _unreliableLimiter;
 
     /// <summary>
-    /// Limits joins from one subnet, as all others hear of each. All players of a school may join at once, and once more when its router has
-    /// failed, but not again and again.
+    /// Limits joins from one subnet, since all other players are told of each. All players of a school may join at once, and once more when its
+    /// router has failed, but not again and again.
     /// </summary>
     private readonly KeyedRateLimiter<ulong> _joinLimiter;
 
-    /// <summary>Limits repairs of a vehicle. No kind of supply is quicker, but two may end at the same time.</summary>
+    /// <summary>Limits repairs of a vehicle to the rate of the quickest supply. Two repairs may still end at the same time.</summary>
     private readonly KeyedRateLimiter<uint> _repairLimiter;
 
     /// <summary>Limits the shots of a vehicle. A gun's report and its shell count separately.</summary>
     private readonly KeyedRateLimiter<(uint Vehicle, bool IsShell)> _shotLimiter;
 
-    /// <summary>Limits the results of their own hits that players get reliably. Further ones may get lost, or they would fill the connection.</summary>
+    /// <summary>
+    /// Limits how many results of a player's own hits are sent reliably. Further ones may get lost, or they would fill the connection.
+    /// </summary>
     private readonly KeyedRateLimiter<uint> _hitReportLimiter;
 
     /// <summary>

@@ -113,7 +113,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
                 RetryingFile.Delete(path);
         }
 
-        // A separate disk has a folder "lost+found", which only root may open.
+        // Skip folders that cannot be opened: a separate disk has a folder "lost+found", which only root may open.
         foreach (string path in Directory.GetFiles(Folder, "*", new EnumerationOptions { RecurseSubdirectories = true, IgnoreInaccessible = true }))
         {
             string id = Path.GetFileName(path);

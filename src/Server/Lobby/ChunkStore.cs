@@ -5,12 +5,12 @@ using Network.Lobby;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Content-addressed store for pieces of designs and maps, with reference counts. Hashes this short can be made to collide, so each subnet
-/// has its own. A piece stays while a room needs it, and before that as long as the player who uploaded it is here.
+/// Content-addressed store for pieces of designs and maps, with reference counts. Hashes this short can be made to collide, so each subnet has
+/// its own. A piece stays while a room needs it, and before that as long as the player who uploaded it is connected.
 /// </summary>
 /// <param name="settings">Limits for a player, an address and all together.</param>
 /// <param name="refused">Called with the subnet that is refused, and the setting that would allow more.</param>
-/// <param name="backup">Gets the pieces that rooms need.</param>
+/// <param name="backup">Stores copies of the pieces that rooms need.</param>
 internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, string> refused, ChunkBackup backup)
 {
     private const uint NoRoom = 0;

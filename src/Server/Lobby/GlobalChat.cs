@@ -7,8 +7,8 @@ namespace Vantrel.Server;
 internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService censor, TimeProvider time)
 {
     /// <summary>
-    /// Cost of a link for the limit of its address, in chat intervals of one player; a line of text costs half. A class may chat, but nobody
-    /// can flood the channel.
+    /// How much a link counts for the limit of its address, in chat intervals of one player. A line of text counts half as much. A class may
+    /// chat, but nobody can flood the channel.
     /// </summary>
     private const int PauseAtAddress = 2;
 

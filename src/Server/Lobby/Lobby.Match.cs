@@ -14,7 +14,7 @@ public sealed partial class Lobby
             RoomInfo = new RoomMiscInfo { RoomName = RoomMiscInfo.AutoMatched },
             MapInfo = map,
 
-            // These are the default rules in the game of a new player.
+            // Use the rules that are the default in the game.
             GameModeInfo = new GameModeInfo
             {
                 DamageMode = EDamageMode.EDamageModeModuleBase,

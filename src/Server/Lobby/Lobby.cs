@@ -206,7 +206,7 @@ public sealed partial class Lobby : ILinkHandler
             player.Send(counts);
     }
 
-    /// <summary>Lets a request run by itself. An error fails that request only.</summary>
+    /// <summary>Runs a request in the background. An error fails that request only.</summary>
     private async void Run(Task request)
     {
         try

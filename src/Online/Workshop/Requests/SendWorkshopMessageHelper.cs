@@ -183,7 +183,7 @@ public static class SendWorkshopMessageHelper
         return featured;
     }
 
-    /// <summary>Whether there is an answer. A refusal is shown to the player, a lost connection is only logged.</summary>
+    /// <summary>Whether the query has succeeded. A refusal is shown to the player, a lost connection is only logged.</summary>
     internal static bool HandleFailure<T>(WorkshopQueryResult<T> result, string operation)
     {
         if (result.Status == WorkshopQueryStatus.LogicError)

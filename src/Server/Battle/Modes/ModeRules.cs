@@ -43,7 +43,9 @@ internal abstract class ModeRules(BattleRoom room)
         _ => before ?? ETeam.ETeamRed
     };
 
-    /// <summary>Side of a new bot: the one with fewer combatants. An odd bot is against the first player.</summary>
+    /// <summary>
+    /// Side of a new bot: the one with fewer combatants. If the number of bots is odd, the last one plays against the first player.
+    /// </summary>
     public virtual ETeam TeamForBot() =>
         room.Combatants.Count(static combatant => combatant.Team == ETeam.ETeamRed) < room.Combatants.Count(static combatant => combatant.Team == ETeam.ETeamBlue)
         ? ETeam.ETeamRed
@@ -78,12 +80,12 @@ internal abstract class ModeRules(BattleRoom room)
     /// <summary>Adds the mode's state to a snapshot.</summary>
     public virtual void Describe(GameModeState state) { }
 
-    /// <returns>The side that has won, none for a draw, or null while the battle goes on.</returns>
+    /// <returns>The side that has won, <c>ETeamNone</c> for a draw, or null while the battle goes on.</returns>
     public abstract ETeam? Tick(double seconds);
 
     protected void BroadcastScore() => room.BroadcastScore();
 
-    /// <summary>Scores a point for the other side, even if the shooter has been lost since.</summary>
+    /// <summary>Scores a point for the other side, even if the shooter's vehicle has been destroyed meanwhile.</summary>
     protected void ScoreKill(BattleVehicle vehicle)
     {
         if (vehicle.Owner.Team == ETeam.ETeamRed)

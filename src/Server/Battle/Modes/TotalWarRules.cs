@@ -3,7 +3,7 @@ using Network.Lobby;
 
 namespace Vantrel.Server;
 
-/// <summary>Each kill brings a point. Enough points win, or the lead when time is up.</summary>
+/// <summary>Each kill brings a point. The side with enough points wins, or the one in the lead when the time is up.</summary>
 internal sealed class TotalWarRules : ModeRules
 {
     private readonly TotalWarGameBattleSetting _setting;
