@@ -70,7 +70,7 @@ public sealed class UiHost : IDisposable
     public Panel Documents { get; } = new();
     public TopLevel Root => _root;
 
-    /// <summary>Above everything, including open drop-downs, and without input: for a cursor that the game draws itself.</summary>
+    /// <summary>A layer above everything, including open drop-downs, and without input: for a cursor that the game draws itself.</summary>
     public Panel PointerLayer => _root.PointerLayer;
     public UiInput Input { get; }
     public UiClock Clock { get; } = new();
@@ -111,7 +111,7 @@ public sealed class UiHost : IDisposable
     /// <summary>True after <see cref="Dispose"/>.</summary>
     public bool IsClosed { get; private set; }
 
-    /// <summary>False if the GPU paints, which can use the game's textures directly.</summary>
+    /// <summary>Whether the CPU paints the interface. If not, the GPU paints it, and can use the game's textures directly.</summary>
     internal bool IsPaintedInMemory { get; }
     internal UiTextInput TextInput { get; }
 

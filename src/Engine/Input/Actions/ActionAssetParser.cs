@@ -148,7 +148,7 @@ internal sealed partial class ActionAssetParser
         });
     }
 
-    /// <summary>The GUID of a binding is derived from its action's and its index.</summary>
+    /// <summary>The GUID of a binding is derived from the action's GUID and the binding's index.</summary>
     private static Guid BindingId(Guid action, int index)
     {
         byte[] bytes = action.ToByteArray();

@@ -142,7 +142,9 @@ public sealed partial class InputAction
         return string.Join(composite == CompositeKind.Modifier ? "+" : "/", labels.Where(static label => label.Length > 0));
     }
 
-    /// <summary>The stick whose four directions these are, as in "&lt;Gamepad&gt;/leftStick". It gets a single label.</summary>
+    /// <summary>
+    /// The stick whose four directions are the given parts, as in "&lt;Gamepad&gt;/leftStick". Such parts get a single label.
+    /// </summary>
     private static string? StickOf(List<InputBinding> parts)
     {
         string first = parts.Count == 4 ? parts[0].EffectivePath : "", stick = first[..Math.Max(first.LastIndexOf('/'), 0)];

@@ -21,7 +21,7 @@ public sealed class InputActionMap
     /// </summary>
     public Func<InputControl, bool>? TakesPress { get; set; }
 
-    /// <summary>True while any of its actions is enabled.</summary>
+    /// <summary>True while any action of the map is enabled.</summary>
     public bool IsEnabled => Actions.Any(action => action.IsEnabled);
 
     /// <summary>The action of this name. Throws if there is none, since that is an error in the description.</summary>

@@ -5,13 +5,13 @@ public enum CompositeKind
 {
     None,
 
-    /// <summary>"positive" minus "negative".</summary>
+    /// <summary>The value of the part "positive" minus that of "negative".</summary>
     Axis,
 
-    /// <summary>"up", "down", "left" and "right".</summary>
+    /// <summary>A vector from the parts "up", "down", "left" and "right".</summary>
     Vector,
 
-    /// <summary>"binding", but only while "modifier" is held.</summary>
+    /// <summary>The value of the part "binding", but only while "modifier" is held.</summary>
     Modifier
 }
 
@@ -32,7 +32,7 @@ public sealed class InputBinding
     /// <summary>Path of the default control; empty for a binding that only the player can assign.</summary>
     public string Path { get; init; } = "";
 
-    /// <summary>The control that the player chose instead.</summary>
+    /// <summary>The control that the player chose instead; null for the default one.</summary>
     public string? OverridePath { get; internal set; }
     public string EffectivePath => OverridePath ?? Path;
 

@@ -5,7 +5,7 @@ public sealed class Accelerometer
 {
     private const float StandardGravity = 9.80665f;
 
-    /// <summary>Lying flat with the screen up, as on every machine without a sensor.</summary>
+    /// <summary>Value of a machine that lies flat with the screen up, and of every machine without a sensor.</summary>
     public static readonly Vector3 AtRest = -Vector3.UnitZ;
 
     /// <summary>Replaces the sensor's reading, for tests and tools.</summary>

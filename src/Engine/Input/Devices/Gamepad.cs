@@ -6,7 +6,7 @@ public sealed class Gamepad : InputDevice
     /// <summary>Inner and outer dead zone: a stick at rest is never quite centred, and few reach the very edge.</summary>
     public const float DeadZone = 0.125f, OuterDeadZone = 0.925f;
 
-    /// <summary>Change of a stick or trigger that must have been made by the player.</summary>
+    /// <summary>Smallest change of a stick or trigger that counts as made by the player.</summary>
     private const float MinAxisChange = 0.2f;
 
     private const int ButtonCount = 32;

@@ -45,7 +45,7 @@ public sealed class InputControl
     /// <summary>Value for the game's actions, without input that the interface has used.</summary>
     internal Vector2 VectorForActions => _read(Device.ActionValues);
 
-    /// <summary>Value in any state of the device.</summary>
+    /// <summary>Value in the given state of the device.</summary>
     internal Vector2 ReadFrom(float[] values) => _read(values);
 
     /// <summary>Whether this event alone moves the control.</summary>

@@ -11,7 +11,9 @@ public enum DeviceChange { Added, Removed }
 /// </summary>
 public sealed class InputDevices : SceneService
 {
-    /// <summary>In pixels. A knock against the table does not move the mouse this far.</summary>
+    /// <summary>
+    /// Distance in pixels that the mouse must move to count while a gamepad is held: a knock against the table moves it less.
+    /// </summary>
     private const float RealWay = 50;
 
     private readonly List<InputEvent> _incoming = [];
@@ -33,7 +35,7 @@ public sealed class InputDevices : SceneService
     /// <summary>Raised when a device was connected or disconnected.</summary>
     public event Action<InputDevice, DeviceChange>? Changed;
 
-    /// <summary>Raised each frame when its events have been read, before they are processed.</summary>
+    /// <summary>Raised each frame when the new events have been read, before they are processed.</summary>
     public event Action? Arrived;
 
     public override int Order => -1000;

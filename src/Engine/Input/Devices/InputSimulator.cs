@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class InputSimulator(InputDevices devices)
 {
-    /// <summary>Far from the IDs that the system assigns.</summary>
+    /// <summary>ID of the virtual gamepad, far from those that the system assigns.</summary>
     private const int VirtualGamepad = 1 << 20;
 
     private static readonly (Key Left, Key Right, KeyModifiers Modifier)[] ModifierKeys =

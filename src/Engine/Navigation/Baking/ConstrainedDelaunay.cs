@@ -340,7 +340,7 @@ internal sealed class ConstrainedDelaunay
 
     private int EdgeBetween(int from, int to)
     {
-        // The triangles around a corner of the super-triangle form no full circle.
+        // Search from the other end: the triangles around a corner of the super-triangle form no full circle.
         if (from < SuperTriangleCorners)
             return _twin[EdgeBetween(to, from)];
 

@@ -63,7 +63,8 @@ internal sealed class RegionGrower(SpanField field, int nearestToEdge, int tileS
     }
 
     /// <summary>
-    /// Whether the region stays flat with this span: it has none in the same cell yet, and all its spans around are linked to this one.
+    /// Whether the region stays flat with this span: the region has no span in the same cell yet, and all its spans next to this one are
+    /// linked to it.
     /// </summary>
     private bool Fits(int spanIndex, int region)
     {

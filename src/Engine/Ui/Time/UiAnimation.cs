@@ -4,7 +4,9 @@ using Avalonia.Controls;
 
 namespace Vantrel.Engine;
 
-/// <summary>Plays the short animations of the theme. They are visual only: code that must run after one uses <see cref="UiSchedule"/>.</summary>
+/// <summary>
+/// Plays the short animations of the theme. They are visual only: code that must run after an animation uses <see cref="UiSchedule"/>.
+/// </summary>
 public static class UiAnimation
 {
     private const string Prefix = "Motion";

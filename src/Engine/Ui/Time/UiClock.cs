@@ -9,7 +9,7 @@ public sealed class UiClock
     /// <summary>Must be called once a frame, after the screens have set their values.</summary>
     public void Advance(double seconds)
     {
-        // A copy, because timers open and close screens.
+        // Work on a copy, because timers open and close screens.
         _turn.Clear();
         _turn.AddRange(_elements);
         foreach (ElementTimers element in _turn)
