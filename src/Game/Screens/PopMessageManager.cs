@@ -18,7 +18,7 @@ public class PopMessageManager : IManager<PopMessageManager>
     private Action<bool>? _onAnswer;
     private int _noticeCount;
 
-    /// <summary>Created for the first message, since most sessions show none.</summary>
+    /// <summary>The messages' elements. Created for the first message, since most sessions show none.</summary>
     internal PopMessage_ViewBinding View => _view ??= Build();
 
     public virtual void PushNotice(string message, float seconds)

@@ -16,7 +16,7 @@ public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
     private (string GroupKey, int ShellIndex)? _pendingSelection;
     private bool _saveOnClose;
 
-    /// <summary>Raised with each shell that the player looks at.</summary>
+    /// <summary>Raised when a shell is selected.</summary>
     public event Action<BulletData>? OnBulletSelected;
 
     public BulletData? SelectedBulletData => _selectedCard?.Shell;

@@ -56,7 +56,7 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
         ShowShatter(shell);
         ShowDrop(shell);
 
-        // Bombs have no muzzle velocity, and torpedoes do not fly.
+        // Hide the ballistics of bombs, which have no muzzle velocity, and of torpedoes, which do not fly.
         view.BallisticsTab.IsVisible = shell is not (IBombType or ITorpedoType);
         if (!view.BallisticsTab.IsVisible && view.BallisticsPage.IsVisible)
             ShowPage(view.PenetrationPage);

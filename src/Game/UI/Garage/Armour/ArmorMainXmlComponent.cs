@@ -126,7 +126,7 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
         foreach ((int itemIndex, Control item) in view.BulletRadioContainer.Children.Index())
             item.Classes.Set(Selected, itemIndex == index);
 
-        // A copy: the slider must not change what the vehicle fires in battle.
+        // Use a copy, as the slider must not change what the vehicle fires in battle.
         BulletData shell = _bulletList[index].GetActualBullet(0).Copy();
         (_testWarhead.drag, _testWarhead.demarreConst, _testWarhead.penetrationVsAngleCoff) = (shell.GetDrag(), shell.GetDemarreConst(), shell.GetPenetrationVsAngleCoff());
         shell.warHeadMaterial = _testWarhead;

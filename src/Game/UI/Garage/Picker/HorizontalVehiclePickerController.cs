@@ -203,7 +203,7 @@ public sealed class HorizontalVehiclePickerController : IDisposable
             UpdateThumbnails();
     }
 
-    /// <summary>Loads the thumbnails of the cards in view, which the scroll position tells: cards that just moved have no layout yet.</summary>
+    /// <summary>Loads the thumbnails of the cards in view. Uses the scroll position, as cards that just moved have no new layout yet.</summary>
     private void UpdateThumbnails()
     {
         double left = _scroll.Offset.X - (_leadingElements.Count + _first) * Stride;

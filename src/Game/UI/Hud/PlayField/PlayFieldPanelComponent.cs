@@ -115,7 +115,7 @@ public sealed class PlayFieldPanelComponent : UIChildComponent<PlayFieldPanelCtr
         GameModeManager.ShowPickVehicleUI(isForcePick: true);
     }
 
-    /// <summary>Cheats do not carry over to the new vehicle.</summary>
+    /// <summary>Switches the cheats off, as they do not apply to the new vehicle.</summary>
     private void OnVehiclePicked(VehiclePickEvent pick)
     {
         (_reloadBuff, _godModeBuff) = (null, null);

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The only button that stays visible while all screens are hidden.</summary>
+/// <summary>Screen with the screenshot button, the only one that stays visible while all other screens are hidden.</summary>
 public sealed class ScreenshotButtonCtrl : UIGameComponent
 {
     public ScreenshotButtonComponent ButtonComponent => Entity.Get<ScreenshotButtonComponent>()!;

@@ -19,7 +19,7 @@ internal sealed class VehicleCardGrid : IDisposable
     private readonly Func<VehicleInfo, bool> _isMarked;
     private IReadOnlyList<VehicleInfo> _vehicles = [];
 
-    /// <summary>0 until the list has been laid out.</summary>
+    /// <summary>Number of cards in a row; 0 until the list has been laid out.</summary>
     private int _columns;
 
     /// <param name="emptyHint">Shown while there is no card.</param>

@@ -49,7 +49,7 @@ public sealed class VehicleWorkshopStatUIComponent : VehicleWorkshopFormUICompon
         string path = Path.GetFullPath(saved.yamlFilePath);
         form.AddButton(ScreenshotSaver.RedactUserName(LocalizationManager.Format("FileSavedPath", path)), "Copy", () => Display.Clipboard = path);
 
-        // Designs with meshes or models are binary files, which a text editor would corrupt.
+        // Offer a text editor for text files only. It would corrupt designs with meshes or models, which are binary files.
         if (!GameDataManager.isMobile && saved.IsText())
             form.AddButton("OpenFileInSystem", "Edit", () => GameDialog.Ask(LocalizationManager.Get("PopupFileEditCaution"), () => Display.OpenPage(new Uri(path)), AliveToken));
     }

@@ -9,7 +9,7 @@ public interface IInspectorFeatureModule
     /// <summary>Called before the rows of a part are drawn; with null unless a single part is selected.</summary>
     void RefreshPickedRule(DIYBaseData? part, DIYUserCustomizeBaseProperty? properties) { }
 
-    /// <summary>Draws the part's fields instead of the inspector. False to leave that to the inspector.</summary>
+    /// <summary>Draws the part's fields in place of the inspector. Returns false to leave the fields to the inspector.</summary>
     bool TryDrawFields(DIYUserCustomizeBaseProperty properties, string searchText) => false;
 
     /// <summary>Adds rows below those of the part.</summary>

@@ -25,7 +25,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
     private void CopyProperties()
     {
-        // A single line, as text fields remove line breaks when pasting.
+        // Write a single line, as text fields remove line breaks when pasting.
         string text = RecordJson.Write(new CopyJsonContainer
         {
             typeName = _properties!.GetType().FullName!,

@@ -34,7 +34,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         FocusTire(-1);
     }
 
-    /// <param name="index">-1 for all.</param>
+    /// <param name="index">Index of the tyre; -1 for all tyres.</param>
     public void FocusTire(int index)
     {
         if (PickedRule is not { } rule)
