@@ -13,7 +13,7 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
     /// <summary>Whether only the size of textures is read, which is enough for a game without rendering.</summary>
     public bool SkipsPixels { get; init; }
 
-    /// <summary>Awaited before the references between assets are resolved, which blocks the scene's thread.</summary>
+    /// <summary>Awaited before the references between assets are resolved, since that blocks the scene's thread.</summary>
     public Func<Task>? WaitForTurn { get; init; }
 
     /// <summary>

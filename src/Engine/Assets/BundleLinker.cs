@@ -39,7 +39,8 @@ internal sealed class BundleLinker(Bundle bundle, Func<string, Bundle?>? others)
 
     private void Make(string path)
     {
-        // Removed first: an asset that refers to itself finds nothing, or its unfinished self, instead of looping for ever.
+        // Remove the asset from the list first. One that refers to itself then finds nothing, or its unfinished self, instead of looping
+        // for ever.
         if (!_waiting.Remove(path, out Action? make))
             return;
 
@@ -60,7 +61,7 @@ internal sealed class BundleLinker(Bundle bundle, Func<string, Bundle?>? others)
         var record = (RecordAsset)new RecordConverter(typeof(RecordAsset)).Create(json);
         record.Name = AssetReader.NameOf(path);
 
-        // Added before it is filled: records may refer to each other in a circle.
+        // Add the record before it is filled, since records may refer to each other in a circle.
         bundle.Add(path, record);
         try
         {

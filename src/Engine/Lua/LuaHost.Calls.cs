@@ -20,14 +20,18 @@ unsafe partial class LuaHost
     private const int MaxMessageLength = 4000;
 
     /// <summary>
-    /// In bytes, for one string or list, and for all within one call. The game copies data that a script passes, and may keep it.
+    /// Limits in bytes for data that a script passes to the game: for one string or list, and for all within one call. The game copies such
+    /// data, and may keep it.
     /// </summary>
     private const int MaxTransferItemBytes = 16 << 20, MaxTransferBytes = 64 << 20;
 
     /// <summary>Limits for proposals to the player, which would be stored: in characters, and in bytes.</summary>
     private const int MaxStoredTextLength = 256, MaxRetainedBytes = 64 << 10;
 
-    /// <summary>In seconds. A single slow call does no harm, but a mod whose calls are always slow leaves the game no time.</summary>
+    /// <summary>
+    /// Seconds over which the time of a mod's calls is added up. A single slow call does no harm, but a mod whose calls are always slow
+    /// leaves the game no time.
+    /// </summary>
     public const double TimeQuotaWindow = 10;
 
     /// <summary>For each mod the start of the current window, and the time used since, in ticks of the stopwatch.</summary>
@@ -174,7 +178,7 @@ unsafe partial class LuaHost
             return;
         if (_extendedMs > MaxExtensionMs)
         {
-            _budget->CheckDeadline(L);   // the hook may do this only after a few more calls, which can take a minute
+            _budget->CheckDeadline(L);   // the hook would check only after a few more calls, which can take a minute
             return;
         }
 

@@ -2,7 +2,10 @@ namespace Vantrel.Engine;
 
 internal sealed partial class NavGraph
 {
-    /// <summary>Metres that start and end may lie beside the mesh: it keeps away from walls, and vehicles do not always.</summary>
+    /// <summary>
+    /// Distance in metres up to which start and end of a path may lie beside the mesh: the mesh keeps away from walls, and vehicles do not
+    /// always.
+    /// </summary>
     private const float SnapDistance = 10;
 
     private readonly PriorityQueue<int, float> _open = new();

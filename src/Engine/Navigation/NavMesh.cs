@@ -21,7 +21,9 @@ public static class NavMesh
     /// <summary>Installs a mesh; null removes the present one.</summary>
     public static void Install(NavMeshData? data) => Scene.Install(data);
 
-    /// <summary>Finds the point on the mesh that is nearest to another, in three dimensions: from under a bridge it finds the ground there.</summary>
+    /// <summary>
+    /// Finds the point on the mesh that is nearest to a given one, in three dimensions: from under a bridge it finds the ground there.
+    /// </summary>
     public static bool SamplePosition(Vector3 point, float maxDistance, int areaMask, out NavHit hit) =>
         Scene.Graph.Sample(point, maxDistance, areaMask, out hit);
 

@@ -6,13 +6,13 @@ public sealed class NavSettings
     /// <summary>Metres that the agent's centre stays away from walls and ledges.</summary>
     public float AgentRadius = 4;
 
-    /// <summary>Free height that the agent needs.</summary>
+    /// <summary>Free height that the agent needs, in metres.</summary>
     public float AgentHeight = 2;
 
     /// <summary>The steepest ground that the agent climbs, in degrees.</summary>
     public float AgentSlope = 12;
 
-    /// <summary>The highest step that the agent takes.</summary>
+    /// <summary>The highest step that the agent takes, in metres.</summary>
     public float AgentClimb = 0.2f;
 
     /// <summary>Side of the grid's cells in metres.</summary>
@@ -26,10 +26,10 @@ public sealed class NavSettings
 
     public float SeaLevel = float.NegativeInfinity;
 
-    /// <summary>Water up to this deep is ground.</summary>
+    /// <summary>Water up to this depth, in metres, counts as ground.</summary>
     public float WadingDepth = 1;
 
-    /// <summary>Water that is too deep to wade and not this deep is <see cref="NavArea.Shallows"/>.</summary>
+    /// <summary>Water that is too deep to wade, but less deep than this, in metres, is <see cref="NavArea.Shallows"/>.</summary>
     public float Draught;
 
     /// <summary>Islands smaller than this many square metres are left out: roofs, the insides of houses.</summary>
@@ -44,6 +44,6 @@ public static class NavArea
     public const int Jump = 2;
     public const int Water = 3;
 
-    /// <summary>Too deep for vehicles that drive, too shallow for ships: only for agents that can do both.</summary>
+    /// <summary>Water that is too deep for vehicles that drive, and too shallow for ships: only for agents that can do both.</summary>
     public const int Shallows = 4;
 }

@@ -13,7 +13,7 @@ public sealed class GlbFile
 {
     internal const uint Magic = 0x46546C67, JsonChunk = 0x4E4F534A, BinaryChunk = 0x004E4942;
 
-    /// <summary>Estimated memory of one JSON object, even an empty one.</summary>
+    /// <summary>Estimated memory of one JSON object in bytes, even of an empty one.</summary>
     private const int BytesPerJsonObject = 1000;
 
     /// <summary>

@@ -16,7 +16,7 @@ internal sealed class GlbMeshReader(GlbFile file, GltfMesh source)
     private readonly List<int> _counts = [], _starts = [];
     private int _corners;
 
-    /// <summary>Points and lines are left out: nothing in the game draws them.</summary>
+    /// <summary>The primitives that are read. Points and lines are left out, since nothing in the game draws them.</summary>
     public static IEnumerable<GltfPrimitive> Drawn(GltfMesh mesh) =>
         (mesh.Primitives ?? []).Where(static piece => piece is { Attributes: not null } && (piece.Mode ?? GltfPrimitive.Triangles) == GltfPrimitive.Triangles);
 
@@ -175,7 +175,7 @@ internal sealed class GlbMeshReader(GlbFile file, GltfMesh source)
         if (weights.Length != _corners)
             throw new BadDataException($"the mesh '{source.Name}' has bones without weights");
 
-        // Weights were rounded when they were packed. A corner without weights follows the first bone.
+        // Normalise the weights, which were rounded when they were packed. A corner without weights follows the first bone.
         foreach (ref Vector4 weight in weights.AsSpan())
             weight = Vector4.Dot(weight, Vector4.One) is > 0 and var sum ? weight / sum : Vector4.UnitX;
         return weights;

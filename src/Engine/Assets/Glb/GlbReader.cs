@@ -34,7 +34,7 @@ public sealed class GlbReader
     /// <summary>Reads a model in a format that builds on GLB and refers to nodes by their numbers.</summary>
     /// <param name="file">The model.</param>
     /// <param name="outside">Nodes that belong to no scene and are read all the same.</param>
-    /// <param name="nodes">By their numbers; null for those that were not read.</param>
+    /// <param name="nodes">The nodes by their numbers; null for those that were not read.</param>
     internal static GlbModel Read(GlbFile file, int[] outside, out GlbNode?[] nodes)
     {
         var reader = new GlbReader(file);

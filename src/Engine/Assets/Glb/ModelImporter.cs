@@ -61,7 +61,8 @@ public sealed class ModelImporter
             var reader = new ModelImporter(maxPixels);
             reader.ChargePixels(GlbFile.CountJsonObjects(glb) * PixelsPerThing);
 
-            // Some programs leave out the length of the file. The library then allocates as much for each chunk as the chunk claims.
+            // Fill in the length of the file, which some programs leave out. Without it, the library allocates as much for each chunk as
+            // the chunk claims.
             const int head = 12;
             if (glb.Length >= head && BitConverter.ToUInt32(glb, 8) < head)
                 BitConverter.TryWriteBytes((glb = [.. glb]).AsSpan(8), glb.Length);
@@ -229,7 +230,7 @@ public sealed class ModelImporter
         return nodes;
     }
 
-    /// <summary>CAD programs also shear. No node of the game can do that, so the shear is dropped.</summary>
+    /// <summary>CAD programs may also shear a node. No node of the game can do that, so the shear is dropped.</summary>
     private static SharpGLTF.Transforms.AffineTransform TransformOf(Schema.Node source)
     {
         if (source.LocalTransform.TryDecompose(out SharpGLTF.Transforms.AffineTransform transform))

@@ -89,8 +89,8 @@ internal sealed class RegionMesher
     }
 
     /// <summary>
-    /// Whether a lattice point is far from the border. Nearer, it could lie exactly on the simplified outline, and the neighbouring region
-    /// would not have it.
+    /// Whether a lattice point is far from the border. A nearer one could lie exactly on the simplified outline, and the neighbouring
+    /// region would not have it.
     /// </summary>
     private bool IsDeepInside(int x, int z, int margin)
     {

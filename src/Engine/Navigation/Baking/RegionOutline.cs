@@ -217,7 +217,7 @@ internal sealed class RegionOutline
     private static bool IsBefore(Int2 a, Int2 b) => a.Y != b.Y ? a.Y < b.Y : a.X < b.X;
     private static long DistanceSquared(Int2 a, Int2 b) => (long)(a.X - b.X) * (a.X - b.X) + (long)(a.Y - b.Y) * (a.Y - b.Y);
 
-    /// <param name="IsNode">More than two regions meet here.</param>
+    /// <param name="IsNode">Whether more than two regions meet at the corner.</param>
     private readonly record struct LoopCorner(Int2 Place, float Height, bool IsNode);
 
     /// <summary>One side of a cell, walked with the region to the left.</summary>
