@@ -14,7 +14,7 @@ public sealed class SamplePackage
 {
     public string file = "";
 
-    /// <summary>The cover first.</summary>
+    /// <summary>File names of the pictures, the cover first.</summary>
     public List<string> pictures = [];
     public bool isFeatured;
 }

@@ -28,7 +28,10 @@ public sealed class WebSettings
     /// <summary>Rate limit of one address. Ten times as many may come at once.</summary>
     public int RequestsPerSecond { get; set; } = 50;
 
-    /// <summary>Parallel requests of one address, until their answers have been read. Further ones wait, and downloads have a limit of their own.</summary>
+    /// <summary>
+    /// Maximum number of parallel requests of one address. A request counts until its answer has been read. Further ones wait, and downloads
+    /// have a limit of their own.
+    /// </summary>
     public int RequestsAtOnce { get; set; } = 64;
 
     /// <summary>Rate limit of one address for pieces of packages, designs and pictures. Ten times as many may come at once; further ones wait.</summary>
@@ -49,20 +52,20 @@ public sealed class WebSettings
     /// <summary>E-mails for forgotten passwords. No recipient gets more than a few, whoever asks.</summary>
     public int LettersPerDay { get; set; } = 40;
 
-    /// <summary>Megabytes of posts, descriptions and other content of the database.</summary>
+    /// <summary>Megabytes of posts, descriptions and other content of the database that one address may add.</summary>
     public int TextPerDay { get; set; } = 64;
 
     /// <summary>New posts, packages, designs and skins, since lists show only a limited number. New versions of packages
     /// are free, but a design counts each time it is shared: thirty friends who build for an evening share some ten each.</summary>
     public int EntriesPerDay { get; set; } = 300;
 
-    /// <summary>Comments under posts.</summary>
+    /// <summary>Comments under posts from one address.</summary>
     public int CommentsPerDay { get; set; } = 500;
 
-    /// <summary>Reactions, likes and reviews. Five times as many may come at once.</summary>
+    /// <summary>Reactions, likes and reviews from one address. Five times as many may come at once.</summary>
     public int VotesPerMinute { get; set; } = 60;
 
-    /// <summary>Battle reports of games, one for each life. Thirty friends have some 2,000 in an evening.</summary>
+    /// <summary>Battle reports from the games at one address, one for each life. Thirty friends have some 2,000 in an evening.</summary>
     public int BattlesPerDay { get; set; } = 20_000;
 
     /// <summary>Whether to collect usage reports of games, without account or device.</summary>

@@ -165,7 +165,8 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         if (ownerId is not null && own > MaxListedBytes)
             throw new BadDataException("the list entries of your packages have reached the limit for one player");
 
-        // An eighth of what the others leave: however many players fill the list, some space remains. New versions fit, unless their texts grow much.
+        // A player may use an eighth of what the others leave: however many players fill the list, some space remains. New versions fit, unless
+        // their texts grow much.
         if ((isNew || growth > FreeGrowth) && own > (ownerId is null ? left : left / 8))
             throw new BadDataException("the list of packages is nearly full, and you have used your share of the space");
         quotas.Consume(QuotaKind.CatalogueBytes, Math.Max(0, growth));

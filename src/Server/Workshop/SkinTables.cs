@@ -15,7 +15,7 @@ public sealed class SkinPack
     public required string VehicleGuid { get; set; }
     public string Description { get; set; } = "";
 
-    /// <summary>Text for searches.</summary>
+    /// <summary>The text that is searched for the typed words.</summary>
     public string SearchText => $"{SkinName} {VehicleName} {Description}";
     public string SearchKey { get; set; } = "";
     public required string FileId { get; set; }

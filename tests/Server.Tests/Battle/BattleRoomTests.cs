@@ -574,7 +574,7 @@ public sealed class BattleRoomTests : IDisposable
         Assert.Equal("Anna: left flank", anna.Battle.Take<RspBroadcastChat>().Text);
         Assert.False(ben.Battle.Has<RspBroadcastChat>());
 
-        // Guests may only send calls.
+        // Guests may only send predefined calls, not free text.
         guest.Fight(new CmdChat { ChatReceiver = EChatReceiver.EChatReceiverAll, ChatType = EChatType.EChatTypeText, Text = "hello" });
         guest.Fight(new CmdChat { ChatType = EChatType.EChatTypeTacticAction, TacticAction = ETacticAction.ETacticActionHelp });
         Assert.Equal(ETacticAction.ETacticActionHelp, ben.Battle.Take<RspBroadcastChat>().TacticAction);

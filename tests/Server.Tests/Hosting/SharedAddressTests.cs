@@ -25,7 +25,7 @@ public sealed class SharedAddressTests(ITestOutputHelper output)
     [Fact]
     public async Task Thirty_friends_at_one_address_are_never_refused()
     {
-        // The usual limits, which other tests raise. An evening takes seconds here, so rooms end as much sooner.
+        // Use the usual limits, which other tests raise. An evening takes only seconds here, so rooms end correspondingly sooner.
         var usual = new WebSettings();
         await using TestServer server = await TestServer.StartAsync(null, "--Web:AccountsPerDay", $"{usual.AccountsPerDay}", "--Web:LoginsPerMinute", $"{usual.LoginsPerMinute}",
             "--Web:UploadsPerMinute", $"{usual.UploadsPerMinute}", "--Web:RequestsPerSecond", $"{usual.RequestsPerSecond}", "--Battle:EmptyRoomLife", "2");

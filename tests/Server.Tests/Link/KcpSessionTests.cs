@@ -189,7 +189,7 @@ public sealed class KcpSessionTests
                 Assert.True(Ends[next.To].Input(next.Datagram));
             }
 
-            // The clock wraps early in the run.
+            // Let the clock wrap after seven seconds.
             foreach (KcpSession session in Ends)
                 session.Update((uint)(Time - 7_000));
             Time++;

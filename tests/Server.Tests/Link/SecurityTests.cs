@@ -80,7 +80,10 @@ public sealed class SecurityTests
         Assert.Equal(found.Length > 0, search.ContainsAny(text));
     }
 
-    /// <summary>The list also matches inside words. Names of places, vehicles and things that contain a rude word must stay readable.</summary>
+    /// <summary>
+    /// The list of banned words also matches inside other words. Names of places, vehicles and things that contain a rude word must stay
+    /// readable.
+    /// </summary>
     [Fact]
     public void Harmless_words_are_left_alone()
     {

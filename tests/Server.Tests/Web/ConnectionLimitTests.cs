@@ -93,7 +93,7 @@ public sealed class ConnectionLimitTests
             answers.Add(Encoding.ASCII.GetString(answer)[^3..]);
         }
 
-        // Too long, redirected to the sign-in, and over the limit. The page for the last error reads nothing either.
+        // The answers mean: too long, redirected to the sign-in, and over the limit. The page for the last error reads nothing either.
         Assert.Equal(["413", "302", "429"], answers);
     }
 
