@@ -121,7 +121,7 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
         if (++_ticks % TicksPerSample != 0)
             return;
 
-        // A stepped game is deterministic, also on a machine with less memory.
+        // Do not measure in a stepped game: it must be deterministic, also on a machine with less memory.
         if (!SceneHost.Current.IsStepped)
             Sample();
         if (_osLevel > MemoryPressureLevel.Normal && GameTime.RealNow >= _osLevelExpireTime)

@@ -8,6 +8,7 @@ public static class PackageOverride
     /// <summary>Folder of the packages that an author has just built and wants to try.</summary>
     private static readonly string FreshlyBuilt = GameEnvStartUp.FreshPackages + Path.DirectorySeparatorChar;
 
+    /// <summary>Rank of a package by its folder. The one with the higher rank wins.</summary>
     /// <param name="path">The package's folder, or null.</param>
     public static int Rank(string? path)
     {

@@ -9,7 +9,7 @@ public sealed class SimpleResourceManager(BundleLoadScheduler scheduler)
 {
     private readonly Scope _session = new(Retention.Pinned), _scene = new(Retention.Idle);
 
-    /// <summary>Set before the game looks for packages.</summary>
+    /// <summary>The manager that the whole game uses. Set before the game looks for packages.</summary>
     public static SimpleResourceManager Instance { get; set; } = null!;
 
     /// <summary>Loads an asset, and keeps its bundle loaded for the whole session.</summary>

@@ -108,7 +108,10 @@ public static class SpriteAtlasBundleMounter
             RecordLateBind($"{atlas.tag}: re-dirtied {count} Image(s)");
     }
 
-    /// <summary>Callers share one load, whose handle is never released. After a failure the next caller tries again.</summary>
+    /// <summary>
+    /// Loads an atlas for images that were requested before it. Callers share one load, whose handle is never released. After a failure the
+    /// next caller tries again.
+    /// </summary>
     private static async Task<IAssetHandle<SpriteAtlas>?> LoadAtlasAsync(string tag)
     {
         IAssetHandle<SpriteAtlas>? handle = null;

@@ -139,7 +139,9 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
         }
     }
 
-    /// <summary>Passes a template from the loose files of the game's data; null if there is none of that name.</summary>
+    /// <summary>
+    /// Loads a template from the loose files of the game's data and passes it to the callback; null if there is none of that name.
+    /// </summary>
     [NotForLua]
     public static async Task LoadAssetFromResources(Action<SceneObject?> ReturnObject, string AssetName)
     {

@@ -14,7 +14,7 @@ public sealed class SceneNodeCreateAttribute(string sceneNodeName) : Attribute
 }
 
 /// <summary>Marks a field that contains the path of an existing node of the model.</summary>
-/// <param name="isFullPath">Whether the path is relative to the model's root. If false, it is relative to the previous node.</param>
+/// <param name="isFullPath">Whether the path is relative to the model's root. If false, it is relative to the node of the field above.</param>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class SceneNodePickAttribute(bool isFullPath = true) : Attribute
 {

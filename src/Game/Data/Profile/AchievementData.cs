@@ -53,7 +53,7 @@ public sealed class CommanderState
     public float friendship;
     public int skinIndex = NoSkin;
 
-    /// <summary>The skill chosen at each upgrade.</summary>
+    /// <summary>The chosen skills. Key: number of the upgrade; value: index of the skill.</summary>
     [Stored] public IntIntDictionary skillPickMap = new();
 }
 

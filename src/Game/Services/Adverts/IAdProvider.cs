@@ -31,7 +31,7 @@ public interface IAdProvider
 /// <summary>Base class of advert providers. Keeps a pause between two full-screen adverts.</summary>
 public abstract class AdProviderBase : IAdProvider
 {
-    /// <summary>Minimum pause between two full-screen adverts, in seconds of game time.</summary>
+    /// <summary>Minimum pause between two full-screen adverts, in seconds of real time.</summary>
     public const float InterstitialCooldownSeconds = 120;
 
     private float _lastInterstitialTime = float.NegativeInfinity;
