@@ -46,7 +46,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         if (mode is null)
             return;
 
-        // These rewards belong to earlier battles and have been paid out.
+        // Remove the rewards of earlier battles, which have been paid out.
         BattleRewardData.battleRewardQueue.Clear();
         BaseInitSystem.ResetIds();
         GameDataManager.OfflineMode.Set(mode.IsOfflineMode());

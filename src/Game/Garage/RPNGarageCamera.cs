@@ -59,7 +59,7 @@ public sealed class RPNGarageCamera : OrbitCamera
         (Vector3 usualTarget, int usualMinY) = _default ??= (target!.LocalPosition, minY);
         target!.LocalPosition = size.Y > tallestTank || size.Y > size.Z ? Vector3.UnitY * MathF.Min(size.Y * middle, orbitDistance / 4) : usualTarget;
 
-        // From a greater distance, the same angle would lead below the ground.
+        // Raise the lower limit of the pitch: from a greater distance, the usual one would put the camera below the ground.
         minY = Math.Max(usualMinY, (int)MathF.Ceiling(MathF.Asin(Math.Clamp((lowestEye - target.LocalPosition.Y) / orbitDistance, -1, 1)) / Turn.ToRadians));
         float halfWidth = MathF.Asin(MathF.Min(size.Z / 2 / orbitDistance, 0.9f));
         _minFov = 2 * MathF.Atan(MathF.Tan(halfWidth) / aspect) / Turn.ToRadians;

@@ -76,14 +76,14 @@ public sealed class PhotoModePlugin : GameModePlugin
 
     private void OnActivated()
     {
-        // The vehicle was destroyed while the camera was loading.
+        // Leave photo mode if the vehicle was destroyed while the camera was loading.
         if (_session.SuspendedVehicle is null)
         {
             Exit();
             return;
         }
 
-        // The camera is reused, so its settings are reset, like those of the lens.
+        // Reset the camera's settings, since the camera may have been used before.
         (Camera!.roll, Camera.moveScale, Camera.rotateScale) = (0, 1, 1);
         Camera.StaysAboveGround = true;
         ShowPanel();

@@ -40,7 +40,7 @@ public sealed class VehicleOcclusionPlugin : GameModePlugin
         if (target.CullingIndex < 0)
             return;
 
-        // The last target moves into the gap.
+        // Move the last target to the index of the removed one.
         IOcclusionCullTarget last = _targets[^1];
         last.CullingIndex = target.CullingIndex;
         last.NextCheckTime = MathF.Max(last.NextCheckTime, GameTime.Now + FirstCheckDelay);

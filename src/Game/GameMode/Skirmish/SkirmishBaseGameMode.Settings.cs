@@ -109,7 +109,7 @@ public abstract partial class SkirmishBaseGameMode
         if (_strategyType == VehicleStrategyType.Queue)
             return FindQueueObstacle(_playerQueue);
 
-        // Soldiers have no rank, so they are always available. The player's side also needs a vehicle.
+        // Do not count soldiers, who have no rank and are always available: the player's side also needs a vehicle.
         bool hasPlayer = VehicleInfoManager.Instance.GetFilteredVehicles(_friendMinRank, _friendMaxRank, map).Exists(static vehicle => vehicle.type != VehicleInfo.Type.Army);
         return !hasPlayer || !HasBots(_friendTankNum, _friendFlightNum, _friendMinRank, _friendMaxRank) ? Explain("Teammate", "NoVehicleFits")
             : !HasBots(_enemyTankNum, _enemyFlightNum, _enemyMinRank, _enemyMaxRank) ? Explain("Enemy", "NoVehicleFits")

@@ -11,7 +11,7 @@ public sealed class RoguelikeScoreSystem(RoguelikeWaveConfig waveConfig, Action 
     /// <summary>Points from the present level to the next.</summary>
     public int GetScoreForNextLevel() => RoguelikeConst.BaseScorePerLevel + Level * RoguelikeConst.ScoreGrowthPerLevel;
 
-    /// <param name="points">Before the run's multiplier.</param>
+    /// <param name="points">The points before they are multiplied by the run's factor.</param>
     public void Add(int points)
     {
         int delta = IntMath.Round(waveConfig.ScoreMultiplier * points);

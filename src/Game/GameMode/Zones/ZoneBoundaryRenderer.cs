@@ -5,7 +5,7 @@ public static class ZoneBoundaryRenderer
 {
     private const string ZoneMaterial = "pointhighlight.mat";
 
-    /// <summary>The ring reaches into the ground, so that it has no gaps on slopes.</summary>
+    /// <summary>In metres: height of a ring's band, and how far below the ground the band begins, so that it has no gaps on slopes.</summary>
     private const float RingHeight = 10, RingDepth = 8;
     private const int RingCorners = 24;
 

@@ -18,7 +18,7 @@ public static class ArmorInspectService
 
     public static void Begin(BaseInitSystem? vehicle, Camera? baseCamera) => BeginAsync(vehicle, baseCamera).Forget("Inspecting the armour");
 
-    /// <summary>Does nothing while another inspection runs or begins.</summary>
+    /// <summary>Begins the inspection of a vehicle, unless another inspection is running or being loaded.</summary>
     public static async Task BeginAsync(BaseInitSystem? vehicle, Camera? baseCamera)
     {
         if (!vehicle.Exists() || !baseCamera.Exists() || IsActive.Get() || _isLoading)

@@ -60,7 +60,7 @@ public static class DIYMapCreateUtil
             return null;
 
         ScriptObjectQuota.Add(item, owner);
-        // The player has left the workshop or opened another map, so the item must not stay.
+        // Remove the item if the player has meanwhile left the workshop or opened another map.
         if (!isRuntimeMode && (GameModeManager.Instance.GetGameMode() != mode || order <= _cancelledUpTo))
         {
             item.Destroy();
@@ -158,7 +158,9 @@ public static class DIYMapCreateUtil
 
     private static float SeaLevel() => OceanManager.IsValid && OceanManager.Instance.IsOceanEnabled ? OceanManager.Instance.GetSeaLevel() : float.NegativeInfinity;
 
-    /// <summary>Bounds of all solid ground. Maps from a single file may have blocks only.</summary>
+    /// <summary>
+    /// Bounds of all solid ground. In a landscape without terrain, which consists of blocks only, every solid object counts as ground.
+    /// </summary>
     private static Bounds GroundBounds()
     {
         return Scene.Collect<Collider>().Where(IsGround)

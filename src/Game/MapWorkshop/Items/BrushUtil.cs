@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Makes brushes of pictures: white works fully, black not at all.</summary>
+/// <summary>Converts pictures to brushes, which have their full effect where the picture is white, and none where it is black.</summary>
 public static class BrushUtil
 {
     private const float Red = 0.299f, Green = 0.587f, Blue = 0.114f;
@@ -27,7 +27,7 @@ public static class BrushUtil
         return brush;
     }
 
-    /// <summary>Brightness with bilinear interpolation.</summary>
+    /// <summary>Brightness of a picture at a point, with bilinear interpolation.</summary>
     private static float Sample(Texture picture, int level, Vector2 uv)
     {
         Int2 size = picture.Info.SizeOf(level);

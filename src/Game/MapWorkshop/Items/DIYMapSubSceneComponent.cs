@@ -37,7 +37,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
         MapData? map = isForbiddenPlace ? null : MapDataManager.Instance.GetMapData(Json.pickMapDataName);
         if (map is null or DIYMapData)
         {
-            // A map that contains itself would load without end.
+            // Refuse player-built maps: one that contains itself would load without end.
             if (map is not null)
                 GameLog.Error(LogModule.DIY, $"The map '{map.GetDisplayName()}' is a player's own and cannot be part of another one.");
             UnloadSubScene();

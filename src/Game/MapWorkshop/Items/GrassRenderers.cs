@@ -24,7 +24,7 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
     /// <summary>Maximum number of tufts on all terrains. If more are requested, grass is less dense on each.</summary>
     private const int MaxTufts = 4_000_000;
 
-    /// <summary>In metres: side length of the terrain for which the default number is meant.</summary>
+    /// <summary>In metres: side length of the terrain for which the default number of tufts is meant.</summary>
     private const float ReferenceSideLength = 512;
     private const uint BaseSeed = 12345;
 
