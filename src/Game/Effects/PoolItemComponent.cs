@@ -37,7 +37,7 @@ public sealed class PoolItemComponent : SceneComponent
 
     public bool IsPreInitUpToDate => preInitVersion == PreInitDefinedVersion;
 
-    /// <summary>Collects the parts that have to be managed.</summary>
+    /// <summary>Fills the lists above from the scene tree.</summary>
     public void PreInit()
     {
         particleSystems.Clear();
@@ -51,7 +51,7 @@ public sealed class PoolItemComponent : SceneComponent
         preInitVersion = PreInitDefinedVersion;
     }
 
-    /// <summary>Remembers how the effect was made. The pool calls it once.</summary>
+    /// <summary>Stores the effect's original values, to restore them for each use. The pool calls it once.</summary>
     public void Init()
     {
         if (!IsPreInitUpToDate)
@@ -176,6 +176,6 @@ public sealed class PoolItemComponent : SceneComponent
         }
     }
 
-    /// <summary>The materials that a part of the effect has, usually and in a replay.</summary>
+    /// <summary>The materials of one renderer of the effect: the usual ones, and those for the replay of a hit.</summary>
     private sealed record MaterialSet(SceneComponent Renderer, Material[] Usual, Material[] Replay);
 }

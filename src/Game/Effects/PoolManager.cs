@@ -37,7 +37,7 @@ public sealed class PoolManager : SceneListener
 
     public static PoolManager? Instance => _instance is { IsGone: false } living ? living : null;
 
-    /// <summary>Maximum number of visible instances of one effect if the oldest may be removed. Set by the graphics settings.</summary>
+    /// <summary>Maximum number of visible instances of an effect whose oldest one may be removed. Set by the graphics settings.</summary>
     public static int MaxInstanceCount { get; set; } = 15;
 
     public static bool IsPrewarmPending => Instance?._pump.IsRunning ?? false;
@@ -85,7 +85,7 @@ public sealed class PoolManager : SceneListener
     /// <param name="key">The name of the effect.</param>
     /// <param name="position">In the world.</param>
     /// <param name="eulerAngles">In the world, in degrees.</param>
-    /// <param name="recycleOldest">At the limit, the oldest instance is removed.</param>
+    /// <param name="recycleOldest">Whether to remove the oldest instance at the limit.</param>
     public static SceneObject? CreateObject(string key, Vector3 position, Vector3 eulerAngles = default, bool recycleOldest = true)
     {
         if (string.IsNullOrEmpty(key) || !IsAlive() || !_instance!._catalog.TryGet(key, out SpawnPool? pool))
@@ -108,7 +108,7 @@ public sealed class PoolManager : SceneListener
     /// <param name="position">In the world.</param>
     /// <param name="eulerAngles">In the world, in degrees.</param>
     /// <param name="usedKey">The name of the effect that was chosen. The caller must return the instance by it.</param>
-    /// <param name="recycleOldest">At the limit, the oldest instance is removed: it may belong to a shell that still flies.</param>
+    /// <param name="recycleOldest">Whether to remove the oldest instance at the limit. It may belong to a shell that still flies.</param>
     public static SceneObject? CreateObject(
         string key, IReadOnlyList<string> overrideKeys, Vector3 position, Vector3 eulerAngles, out string usedKey, bool recycleOldest = true)
     {
@@ -160,7 +160,7 @@ public sealed class PoolManager : SceneListener
             Warm(key);
     }
 
-    /// <summary>Destroys all instances and lets all packs go. They come back as they are needed.</summary>
+    /// <summary>Destroys all instances and unloads all packs. They are loaded again when they are needed.</summary>
     public static void ClearPools()
     {
         if (!IsAlive())
@@ -172,7 +172,7 @@ public sealed class PoolManager : SceneListener
         _instance.RegisterCatalog();
     }
 
-    /// <summary>True for the first time that a name is asked about, so that each failing effect is reported once.</summary>
+    /// <summary>Whether an effect fails for the first time, so that each failing effect is reported once.</summary>
     public static bool ShouldReportSpawnError(string key) => ReportedSpawnErrors.Add(key);
 
     /// <summary>Registers the built-in effects and those of all installed packs.</summary>

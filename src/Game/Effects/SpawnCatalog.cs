@@ -3,7 +3,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>All effects that can be called for, by their names.</summary>
+/// <summary>All available effects, by their names.</summary>
 /// <param name="instanceRoot">Parent of all instances.</param>
 public sealed class SpawnCatalog(Transform instanceRoot)
 {

@@ -17,11 +17,11 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
     private readonly Dictionary<SceneObject, long> _spawnOrderMap = [];
     private long _spawnOrderCounter;
 
-    /// <summary>The name by which the effect is called for.</summary>
+    /// <summary>The name by which callers request the effect.</summary>
     public string Key { get; } = meta.spawnName;
     public SpawnResMeta Meta { get; private set; } = meta;
 
-    /// <summary>The pack that the effect comes from; null for one that the manager brings itself.</summary>
+    /// <summary>The pack that the effect comes from; null for a built-in effect.</summary>
     public PoolPack? Owner { get; private set; } = owner;
 
     /// <summary>The template of the instances; null until the pack has been loaded.</summary>
@@ -87,7 +87,7 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
         return instance;
     }
 
-    /// <summary>Returns an instance. Ignores one that is not active.</summary>
+    /// <summary>Takes an instance back into the pool. Ignores one that is not active.</summary>
     public void Recycle(SceneObject? instance)
     {
         if (instance is null || !_active.Remove(instance))
@@ -112,7 +112,7 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
             Recycle(_spawnOrderMap.MinBy(static spawned => spawned.Value).Key);
     }
 
-    /// <summary>Returns the instances whose lifetime has ended.</summary>
+    /// <summary>Takes the instances back whose lifetime has ended.</summary>
     /// <param name="now">The present game time.</param>
     /// <param name="scratch">An empty list that several pools share.</param>
     public void RecycleExpired(float now, List<SceneObject> scratch)

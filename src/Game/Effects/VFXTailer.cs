@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Drags a trail behind a projectile. The trail is no part of it, and fades by itself when the projectile is gone.</summary>
+/// <summary>Drags a trail behind a projectile. The trail is a separate object, which fades by itself when the projectile is gone.</summary>
 public sealed class VFXTailer : SceneComponent
 {
     /// <summary>Where the trail begins; null for this object's own position.</summary>

@@ -28,7 +28,7 @@ public sealed class ArmyActivity
     public void AddStopListener(Action listener) => _onStop += listener;
     public void RemoveStopListener(Action listener) => _onStop -= listener;
 
-    /// <summary>Starts if there are checks and all of them agree.</summary>
+    /// <summary>Starts the activity if it has checks and all of them agree. False if it does not start.</summary>
     public bool TryStart()
     {
         if (Active)
@@ -43,7 +43,7 @@ public sealed class ArmyActivity
         return true;
     }
 
-    /// <summary>Stops if there are checks and all of them agree.</summary>
+    /// <summary>Stops the activity if it has checks and all of them agree. False if it does not stop.</summary>
     public bool TryStop()
     {
         if (!Active || !AllAgree(_stopTryers))

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// valid for this build of the game. Thread-safe.
 /// </summary>
 /// <param name="userFolder">The copies lie in a folder below it.</param>
-/// <param name="buildId">Differs from build to build.</param>
+/// <param name="buildId">Identifies the build of the game. Copies of other builds are not used.</param>
 public sealed class BankPersistentCache(string userFolder, string buildId)
 {
     private readonly string _cacheDir = Path.Combine(userFolder, "BankCache");
@@ -67,7 +67,7 @@ public sealed class BankPersistentCache(string userFolder, string buildId)
         }
     }
 
-    /// <summary>Runs once; a failure is final for this run of the game.</summary>
+    /// <summary>Prepares the folder of the copies, once. After a failure, there are no copies until the game is started again.</summary>
     private Task EnsureInitializedAsync()
     {
         lock (_gate)

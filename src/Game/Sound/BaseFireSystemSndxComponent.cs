@@ -3,7 +3,7 @@ using Vantrel.Core.Interface;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Sounds of a weapon's shots. The local player's own weapon sounds different, from outside and through the sight. Single shots
+/// Sounds of a weapon's shots. The local player's weapon has its own: one for the outside, one for the sight. Single shots
 /// overlap; automatic fire is one long sound that goes on as long as shots follow each other.
 /// </summary>
 public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnControlledComponent where T : struct

@@ -188,7 +188,7 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
 
     private void RefreshVolumes()
     {
-        // On land and in water the engine of a tank is the same one; only ships fall silent ashore.
+        // A tank has one engine for land and water, so it keeps running; only ships fall silent ashore.
         bool isRunning = !_isBroken && (IsActive || Sounds.isGround);
         _engineRunningInstance.SetVolume(isRunning && !_inZoomState ? 1 : 0);
         _engineRunningInteriorInstance.SetVolume(isRunning && _inZoomState ? 1 : 0);

@@ -112,7 +112,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
         _loadedBankList.FindAll(static bank => !bank.loadOnAwake).ForEach(Unload);
     }
 
-    /// <summary>Background music, the preferred ones first.</summary>
+    /// <summary>All background music, the preferred pieces first.</summary>
     public List<BackgroundSoundData> GetBackgroundSoundList() => _backgroundSoundList;
     public List<BackgroundSoundData> GetGarageSoundList() => _backgroundSoundList.FindAll(static sound => sound.soundType == EBackgroundSoundType.Garage);
 

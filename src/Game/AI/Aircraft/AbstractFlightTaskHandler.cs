@@ -92,7 +92,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
 
     protected void PlanToDestination(Vector3 destination, Vector3? arrival = null) => pathFollower.PlanPath(destination, Position, Forward, arrival);
 
-    /// <summary>A nearly straight path if the destination lies ahead; else a turn in a few legs that changes height on the way.</summary>
+    /// <summary>Plans a nearly straight path to a destination ahead, or else a turn in a few legs. The height changes on the way.</summary>
     protected void PlanTurningPath(Vector3 destination)
     {
         Vector3 origin = Position, heading = FlatHeading(Forward), offset = VectorMath.Horizontal(destination - origin), corner = origin;
@@ -114,7 +114,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
         pathFollower.SetWaypoints(points, origin, clampTerrain: true);
     }
 
-    /// <summary>One lap of a circle, from the waypoint after the present position.</summary>
+    /// <summary>Plans one lap of a circle, from the waypoint after the present position.</summary>
     /// <param name="center">Its height is the minimum altitude.</param>
     /// <param name="radius">In metres.</param>
     /// <param name="count">Number of waypoints.</param>

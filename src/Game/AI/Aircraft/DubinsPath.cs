@@ -55,7 +55,7 @@ public readonly record struct DubinsPath(
 
     private readonly record struct Query(Vector2 Start, float StartAngle, Vector2 End, float EndAngle, float Radius)
     {
-        /// <summary>Turn, straight, turn. Null if two opposite circles overlap.</summary>
+        /// <summary>Computes a path of a turn, a straight and a turn. Null if two opposite circles overlap.</summary>
         public DubinsPath? TryCSC(DubinsSegType first, DubinsSegType last)
         {
             Vector2 between = CircleCenter(last, End, EndAngle, Radius) - CircleCenter(first, Start, StartAngle, Radius);
@@ -71,7 +71,7 @@ public readonly record struct DubinsPath(
             return new DubinsPath(Start, StartAngle, Radius, first, DubinsSegType.S, last, ArcLength(first, StartAngle, heading), straight, ArcLength(last, heading, EndAngle));
         }
 
-        /// <summary>Three turns, the middle one the other way. Null if its circle cannot touch both others.</summary>
+        /// <summary>Computes a path of three turns, the middle one in the opposite direction. Null if its circle cannot touch both others.</summary>
         public DubinsPath? TryCCC(DubinsSegType outer)
         {
             Vector2 between = CircleCenter(outer, End, EndAngle, Radius) - CircleCenter(outer, Start, StartAngle, Radius);

@@ -185,7 +185,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
         PlanToDestination(Along(point, -(IsTorpedoRun ? TorpedoStartDistance : BZDiveStartDistance), BZCruiseAltitude), _bzApproachDir);
     }
 
-    /// <summary>Until the aeroplane passes the first waypoint, it dives: the nose is held on the target, not on the waypoint.</summary>
+    /// <summary>Plans the attack run. Until the aeroplane passes the first waypoint, it dives with its nose on the target, not on the waypoint.</summary>
     private void PlanBZDiveRun(Vector3 point)
     {
         _bzPhase = BZPhase.DiveRun;
@@ -228,7 +228,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
         return OceanManager.Instance.IsOceanEnabled && !Physics.Linecast(point, point - _bzApproachDir * TorpedoLevelDistance, TerrainMask);
     }
 
-    /// <summary>The torpedo run: low and level over the sea until the drop, then a climb.</summary>
+    /// <summary>Flies the torpedo run: low and level over the sea until the drop, then a climb.</summary>
     private void RunIn(Vector3 mark)
     {
         Vector3 offset = VectorMath.Horizontal(mark - Position);

@@ -23,7 +23,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
     private FlightAutopilot _autopilot = null!;
     private FlightPathFollowerBase _pathFollower = null!;
 
-    /// <summary>Null in a helicopter.</summary>
+    /// <summary>Null for a helicopter, whose path follower avoids the terrain itself.</summary>
     private TerrainAvoidance? _terrainAvoidance;
 
     internal override BaseInitSystem? CurrentTarget => _container?.GetCurrentTarget();

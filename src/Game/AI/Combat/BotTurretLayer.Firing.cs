@@ -30,7 +30,7 @@ public sealed partial class BotTurretLayer
         if (!_vehicle.IsAlive || !HasTarget())
             return;
 
-        // Guns are laid four times a second, but an aircraft moves too far in that time.
+        // Lay the guns on an aircraft in every frame. For slower targets, four times a second is enough.
         if (IsFightingAircraft)
             LayGuns(_target!);
         foreach (TankFire gun in _activeFires)

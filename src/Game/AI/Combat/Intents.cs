@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Attacks the enemy from close by and from the side, where its armour is thin.</summary>
 public sealed class FlankIntent(AttackContext context) : TacticalIntent(context, CombatPhase.Approach)
 {
-    /// <summary>In metres.</summary>
+    /// <summary>In metres: distance at which the bot may begin to fight, and offset of its position to the enemy's side.</summary>
     private const float CloseEnough = 80, Aside = 25;
 
     /// <summary>A path longer than this multiple of the direct distance leads round a river or a hill, away from the fight.</summary>
@@ -30,7 +30,7 @@ public sealed class FlankIntent(AttackContext context) : TacticalIntent(context,
 /// <summary>Fights from a distance, and changes position a little so that the enemy loses track of it.</summary>
 public sealed class SnipeIntent(AttackContext context) : TacticalIntent(context, CombatPhase.Reposition)
 {
-    /// <summary>In seconds.</summary>
+    /// <summary>In seconds: maximum duration of a change of position, and the time in which a vehicle rolls to a stop.</summary>
     private const float MaxMoveTime = 5, RollingTime = 1.2f;
 
     /// <summary>Longest path to a position nearby, in metres: a longer one leads round a wall or a river.</summary>

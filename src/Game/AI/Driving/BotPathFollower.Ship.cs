@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Afloat. A bot does not use the rudder: its hull is turned slowly towards where it wants to go.
+// Driving afloat. A bot does not use the rudder: its hull is turned slowly towards the wanted course.
 public sealed partial class BotPathFollower
 {
     /// <summary>In degrees a second.</summary>

@@ -26,7 +26,7 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
     public bool IsTriggerHeld { get; set; }
 
     /// <summary>
-    /// Direction of his body: along his path, or towards his enemy. On a path that leads away from the enemy, he
+    /// Direction of the soldier's body: along his path, or towards his enemy. On a path that leads away from the enemy, he
     /// turns no farther than he can still aim.
     /// </summary>
     public float? BodyTargetYaw
@@ -93,7 +93,7 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
 
     public void Tick()
     {
-        // A player may have left the soldier crouching, perhaps where he cannot stand up at once.
+        // Let the soldier stand up: a player may have left him crouching, perhaps where he cannot stand up at once.
         _hasStoodUp = _hasStoodUp || Parts.movementFSM!.CurrentStateId != EArmyMoveState.Crouch || Parts.movementFSM.Fire(EMoveTrigger.CrouchExit);
         PathFollower!.UpdateTick(GameTime.Delta);
         if (IsTriggerHeld)

@@ -13,7 +13,7 @@ public sealed partial class NavMeshGraph
     /// <summary>Crowding of each triangle; 2 and more where a unit stands. Written on the main thread, never during a search.</summary>
     public float[] TriangleCrowding { get; }
 
-    /// <summary>Crowding at a position; 0 beside the mesh.</summary>
+    /// <summary>Crowding at a position; 0 outside the mesh.</summary>
     public float GetCrowdingAt(Vector3 position) => FindTriangleAtPosition(position) is >= 0 and int triangle ? TriangleCrowding[triangle] : 0;
 
     /// <summary>Updates the influence map, at most once per interval.</summary>

@@ -139,7 +139,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
     private static bool IsBlockedByBuilding(Vector3 from, Vector3 to) => RayUtil.Linecast(from + Vector3.UnitY * WallHeight, to + Vector3.UnitY * WallHeight, 1 << SceneLayers.BuildingLayer);
 
     /// <summary>
-    /// Heights decide first: a point under a bridge is not on it, a point in the river becomes one beside the
+    /// Finds the goal's triangle. Heights count: a point under a bridge is not on it, a point in the river becomes one beside the
     /// water, and for a boat a point on land becomes one off the shore. If the mesh is far away, heights are
     /// ignored: the requester may not know them.
     /// </summary>
@@ -194,7 +194,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
     }
 
     /// <summary>
-    /// Logged as information, not as an error: a vehicle already as near as possible to a point beyond
+    /// Logs failed searches as information, not as errors: a vehicle already as near as possible to a point beyond
     /// the river has no corridor either.
     /// </summary>
     private void ReportFailures()

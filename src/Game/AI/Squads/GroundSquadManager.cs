@@ -5,7 +5,7 @@ public enum EFormationState { Disbanded = 0, Forming = 1, Formed = 2, Reforming 
 /// <summary>Keeps the bots that follow the player in formation: abreast in the open, in file where it gets narrow.</summary>
 public sealed class GroundSquadManager : IManager<GroundSquadManager>
 {
-    /// <summary>Seconds between two looks at the way ahead.</summary>
+    /// <summary>Seconds between two measurements of the room ahead.</summary>
     private const float TerrainCheckInterval = 2;
     /// <summary>Minimum distance between the centres of two vehicles, and between their hulls. In metres.</summary>
     private const float DefaultSpacing = 10, Gap = 4;

@@ -9,10 +9,10 @@ public abstract class AbstractBotTask : IRecyable
     public virtual void OnRecycled() => Owner = null;
 }
 
-/// <summary>Looks around the map.</summary>
+/// <summary>A bot's task to patrol the map.</summary>
 public sealed class PatrolBotTask : AbstractBotTask;
 
-/// <summary>Fights whomever the turret has found.</summary>
+/// <summary>A bot's task to fight the enemy that its gunners have found.</summary>
 public sealed class AttackBotTask : AbstractBotTask;
 
 /// <summary>A bot's task to capture a zone and hold it.</summary>
@@ -33,10 +33,10 @@ public sealed class CaptureZoneTask : AbstractBotTask
     }
 }
 
-/// <summary>Stays where it is.</summary>
+/// <summary>A bot's task to stay where it is.</summary>
 public sealed class NonMoveTask : AbstractBotTask;
 
-/// <summary>Hunts down one target, wherever it goes.</summary>
+/// <summary>A bot's task to hunt one target down, wherever that goes.</summary>
 public sealed class RoguelikeChaseTask : AbstractBotTask
 {
     /// <summary>The target; without one the task does nothing.</summary>

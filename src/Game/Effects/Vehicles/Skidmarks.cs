@@ -10,7 +10,7 @@ public sealed class Skidmarks : SceneComponent
     /// <summary>Height above the ground, against flickering.</summary>
     private const float GroundOffset = 0.02f;
 
-    /// <summary>Squared distance after which a mark gets a new piece: half a metre.</summary>
+    /// <summary>Square of the distance after which a mark gets a new piece, which is half a metre.</summary>
     private const float MinSqrDistance = 0.25f;
 
     /// <summary>Bounds that cover any map, so that the marks are never culled.</summary>

@@ -187,7 +187,7 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
             outlet.SetPlaying(isPlaying, how);
     }
 
-    /// <summary>The first turns of a cold engine give a black puff.</summary>
+    /// <summary>Emits a black puff when a cold engine begins to turn.</summary>
     private void TickStart(bool isRunning, float step)
     {
         if (isRunning && !_wasRunning)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>Lets the player see through a soldier and his weapons.</summary>
+/// <summary>Makes a soldier and his weapons transparent, as when the camera is too close behind him.</summary>
 public sealed class ArmyBodyFade
 {
     private static readonly ShaderProperty Alpha = ShaderProperty.Id("_Alpha");

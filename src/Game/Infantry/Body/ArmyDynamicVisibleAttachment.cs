@@ -18,7 +18,7 @@ public sealed class ArmyDynamicVisibleAttachment : OcclusionCullTargetComponent<
 
     public override void OnActivate()
     {
-        // This includes the weapons, which are attached to the model, but not the capsules, which are never shown.
+        // Collect the renderers of the body and of the weapons attached to it, but not the capsules, which are never shown.
         Character.Object.Collect(_renderers, inactive: true);
         _renderers.RemoveAll(static part => part is not IVisibleRenderer || !part.Enabled);
         base.OnActivate();

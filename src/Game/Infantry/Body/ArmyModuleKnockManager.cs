@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>The rule for soldiers: they die when the head or the heart is destroyed, or everything else.</summary>
+/// <summary>Decides when a soldier dies: when his head or his heart is destroyed, or all other parts are.</summary>
 public sealed class ArmyModuleKnockManager(IReadOnlyList<InternalModule> modules) : AbstractKnockManager
 {
     public override ModuleKnockdownType GetKnockdownType()

@@ -6,7 +6,7 @@ public sealed class ArmyRagdoll : SceneComponent
     /// <summary>Backward push in m/s for each metre of height. Without it, a soldier who stands upright would take long to fall.</summary>
     private const float Topple = 1.5f;
 
-    /// <summary>In degrees.</summary>
+    /// <summary>In degrees: limits of twist and bend, and the bend below which a joint counts as straight.</summary>
     private const float Twist = 20, FullBend = 130, MinBendDegrees = 10;
 
     /// <summary>
@@ -15,7 +15,7 @@ public sealed class ArmyRagdoll : SceneComponent
     /// </summary>
     private const float RestSpeed = 0.2f, RestSeconds = 0.3f;
 
-    /// <summary>Capsules roll more than limbs do. After this many seconds for the fall, their rotation is damped this much.</summary>
+    /// <summary>Capsules roll more than real limbs do, so their rotation is damped by this much after these first seconds of the fall.</summary>
     private const float FallSeconds = 1.3f, LyingAngularDrag = 30;
 
     /// <summary>Parents first. Arms and head are heavier than in life, or the trunk would tear them off.</summary>

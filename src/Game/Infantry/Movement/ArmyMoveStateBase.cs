@@ -33,11 +33,11 @@ public abstract class ArmyMoveStateBase
 
     protected bool TryRun() => fsm.WantsRun && Fire(EMoveTrigger.RunEnter);
 
-    /// <summary>In world space; a unit vector, or zero.</summary>
+    /// <summary>Converts movement input to a direction in world space: a unit vector, or zero.</summary>
     protected Vector3 GetMoveDirection(Vector2 input) =>
         VectorMath.NormalizeOrZero(Vector3.Transform(new Vector3(input.X, 0, input.Y), Turn.Euler(0, playerData.CameraYaw.Get(), 0)));
 
-    /// <summary>A half-tilted stick requests the same speed as a key.</summary>
+    /// <summary>The speed that the input requests. A half-tilted stick counts as much as a key.</summary>
     protected float GetTargetSpeed(Vector2 input) =>
         input.LengthSquared() < ArmyMovementFSM.DeadZone ? 0 :
         input.Y < 0 ? config.backSpeed :

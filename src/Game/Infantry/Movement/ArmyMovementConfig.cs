@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>How soldiers move. Metres, seconds and degrees.</summary>
+/// <summary>Settings of soldiers' movement, in metres, seconds and degrees.</summary>
 [StoredName("ArmyMovementConfig")]
 public sealed class ArmyMovementConfig : RecordAsset
 {

@@ -8,7 +8,7 @@ public struct ArmyPhysicsControllerConfig
 /// <summary>Moves a soldier's capsule through the world: adds gravity to the movement of the states, and detects edges.</summary>
 public sealed class ArmyPhysicsController : GameComponent<ArmyPhysicsControllerConfig>
 {
-    /// <summary>A shorter loss of the ground, as on stairs, is no fall.</summary>
+    /// <summary>Seconds without ground after which a soldier counts as falling. On stairs, the gaps are shorter.</summary>
     private const float FALL_GRACE_TIME = 0.15f;
     private const float DefaultGravity = 18;
 

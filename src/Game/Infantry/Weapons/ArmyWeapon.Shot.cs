@@ -76,7 +76,7 @@ public sealed partial class ArmyWeapon
         return Numbers.SpreadOverTime.Evaluate((float)ContinuouslyUsedTimes / Numbers.clipMaxBulletCount) * gait * (Player.Aim.Active ? Numbers.AimSpreadFactor : 1);
     }
 
-    /// <summary>Direction of the bullet from the muzzle.</summary>
+    /// <summary>Finds the direction in which the bullet leaves the muzzle, by rays from the camera.</summary>
     private Vector3 DoHitscan()
     {
         float spread = GetSpread();

@@ -4,7 +4,7 @@ public abstract class WeaponStateBase(WeaponFSM fsm)
 {
     private List<DelayedCameraForce> _camForces = [];
 
-    /// <summary>The camera forces with a delay of up to this many seconds have been played.</summary>
+    /// <summary>Delay in seconds up to which the camera forces have been played.</summary>
     private float _playedUntil;
 
     public abstract EWeaponState StateId { get; }
@@ -19,7 +19,7 @@ public abstract class WeaponStateBase(WeaponFSM fsm)
     public virtual void OnUpdate(float dt) { }
     public virtual void OnExit(EWeaponState nextState) { }
 
-    /// <summary>The next state; the present one if it goes on.</summary>
+    /// <summary>Returns the next state, or the present one if it is not over.</summary>
     public abstract EWeaponState CheckTransition();
 
     protected void InitDelayCameraForces(List<DelayedCameraForce> forces) => (_camForces, _playedUntil) = (forces, float.NegativeInfinity);

@@ -61,7 +61,7 @@ public sealed partial class CrewVoiceManager
 
     private delegate ref SoundEventRef EventField(CrewSndxVoiceData pack);
 
-    /// <summary>Profiles store the numbers.</summary>
+    /// <summary>The lines that a crew can speak. Profiles store the numbers.</summary>
     public enum CrewVoiceType
     {
         ArmorRicochet = 0,
@@ -97,7 +97,7 @@ public sealed partial class CrewVoiceManager
         ShotFired = 30
     }
 
-    /// <summary>The field of a pack with the sound of a line.</summary>
+    /// <summary>The field of a voice pack that holds the sound of a line.</summary>
     public static ref SoundEventRef EventOf(CrewSndxVoiceData pack, CrewVoiceType type) => ref Lines[(int)type].Event(pack);
 
     /// <summary>The sound parameter that selects the variant of a line; null for a line without variants.</summary>

@@ -73,7 +73,7 @@ public struct WeatherState
 
     public float cameraAltitudeKm;
 
-    /// <summary>Whether the camera is higher than a little below the clouds. Also true above them.</summary>
+    /// <summary>Whether the camera is close below the clouds, inside or above them.</summary>
     public bool cameraInCloudLayer;
     public float cloudInsideFactor;
     public bool cameraAboveCloudLayer;

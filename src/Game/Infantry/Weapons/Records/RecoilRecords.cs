@@ -74,7 +74,7 @@ public sealed class SpringForce
 
 public sealed class DelayedCameraForce
 {
-    /// <summary>Seconds after the shot, or into the reload.</summary>
+    /// <summary>Delay in seconds after the shot or the start of the reload.</summary>
     public float delay;
     public SpringForce Force = new();
 }
