@@ -15,11 +15,11 @@ public sealed partial class FlightComponents
     /// <summary>The point at which all turrets of the aircraft aim.</summary>
     public Transform? turretTarget;
 
-    /// <summary>Null unless the local player looks out of this aircraft.</summary>
+    /// <summary>The aircraft's camera; null unless the local player looks out of this aircraft.</summary>
     public Camera? mainCamera;
     public FlightCamera? flightCamera;
 
-    /// <summary>Null for aircraft on show.</summary>
+    /// <summary>The aircraft's identity for nameplates, maps and bots; null for aircraft on display.</summary>
     public Identity? identity;
     public List<FlightFireSndxComponent> sndxComponents = [];
     public List<MeshRenderer> meshRenders = [];

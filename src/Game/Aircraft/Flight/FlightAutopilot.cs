@@ -69,7 +69,7 @@ public sealed partial class FlightAutopilot
     private readonly PIDController _yawPid = new(), _pitchPid = new();
     private readonly FlightSimulation _flightSim;
 
-    /// <summary>Null unless the aircraft uses the simple flight model.</summary>
+    /// <summary>Coefficients of the simple flight model; null if the aircraft does not use it.</summary>
     private readonly SemiRealisticData? _semiData;
     private float _learntTrimDeg;
 

@@ -59,7 +59,7 @@ public sealed class FlightControlInputComponent : GameComponent<FlightControlInp
         binder.BindChoice(Keys.GearWheelBrake, Keys.Flap, () => simulation.GetAirspeedKnots() > RollingKnots && simulation.IsAnyColliderOnGround());
     }
 
-    /// <summary>Call once a frame.</summary>
+    /// <summary>Reads the keys and the gamepad. Call once a frame.</summary>
     public void ReadDesktopInput() => (Yaw, Pitch, Roll) = (Keys.Yaw.Value, Keys.Pitch.Value, Keys.Roll.Value);
 
     /// <summary>Resets everything but the throttle.</summary>

@@ -22,7 +22,7 @@ public sealed partial class FlightPlayerBehavior
     public static bool CanFollowBullet(long bulletUid) =>
         BulletManager.Instance.TryGetBulletComponent(bulletUid, out BulletComponent? shot) && shot is RocketBulletComponent or BombBulletComponent;
 
-    /// <summary>Call once a frame, with the input of keys or touch controls.</summary>
+    /// <summary>Holds or releases the triggers. Call once a frame, with the input of keys or touch controls.</summary>
     public void SetFirePressed(bool mainFired, bool bombFired, bool rocketFired) =>
         Parts.SetFirePressed(mainFired && !IsArriving, bombFired && !IsArriving, rocketFired && !IsArriving);
 

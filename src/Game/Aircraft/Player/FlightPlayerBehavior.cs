@@ -168,7 +168,7 @@ public sealed partial class FlightPlayerBehavior()
         if (_standIn is var (_, aim))
             autopilot.mouseAimTransform!.Rotation = Turn.Look(aim);
 
-        // No player expects a closed throttle in mid-air, unless he has closed it himself.
+        // Open a closed throttle in mid-air: no player expects it, unless he has closed it himself.
         SetThrottle(Simulation.throttle == 0 && !Simulation.isGearDown.Get() && _standIn is null ? 100 : Simulation.throttle);
     }
 

@@ -31,7 +31,7 @@ public sealed class CamouflageManager : IManager<CamouflageManager>
     /// <summary>Registers an image file of the player. It is loaded when it is shown or used.</summary>
     public void AddFileCamo(CamouflageData stub, FileInfo file) => _camoProxys.Add(new(new FileCamouflageSource(stub, file), Describe(stub, file)));
 
-    /// <summary>Called when the package of the pattern is unloaded.</summary>
+    /// <summary>Removes a pattern. Called when its package is unloaded.</summary>
     public void RemoveExternalCamo(CamouflageData camouflage)
     {
         if (!_proxyOf.Remove(camouflage, out DynamicResourceProxy<CamouflageData, CamouflageDescription>? proxy))
@@ -56,7 +56,7 @@ public sealed class CamouflageManager : IManager<CamouflageManager>
         });
     }
 
-    /// <summary>Null if there is no such pattern. An empty name means no pattern.</summary>
+    /// <summary>The pattern with a name; null if there is none. An empty name means no pattern.</summary>
     public DynamicResourceProxy<CamouflageData, CamouflageDescription>? GetCamoByName(string name) =>
         name.Length == 0 ? null : _camoProxys.Find(proxy => proxy.GetDescription().name == name);
 

@@ -73,7 +73,7 @@ public sealed class CoreRPMatComponent : SceneComponent
     public List<ArrayCoreRPMatParam>? arrayCoreRPMatParams => matData?.coreRPMatParams;
 }
 
-/// <summary>Converts a model's materials to those of the game when it enters the scene.</summary>
+/// <summary>Converts a model's materials to those of the game when the model enters the scene.</summary>
 public sealed class SRPCompatibleComponent : SceneComponent
 {
     public eCoreRPShaderType defaultShaderType = eCoreRPShaderType.Lit;

@@ -19,8 +19,8 @@ public abstract partial class BaseInitSystem
     protected string AssemblyStep { get; set; } = "start";
 
     /// <summary>
-    /// Call at the start of a battle. Within a battle no id is reused while
-    /// others are free: replays identify units and shells by their ids.
+    /// Restarts the count of ids. Call at the start of a battle. Within a battle, no id is reused
+    /// while others are free, since replays identify units and shells by their ids.
     /// </summary>
     [NotForLua]
     public static void ResetIds() => _nextId = 0;

@@ -176,7 +176,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
             Show(NoticedSeconds);
     }
 
-    /// <summary>Call before the pawn's hit points change, so that the plate does not take the change for a hit.</summary>
+    /// <summary>Sets the hit points without showing damage. Call before the pawn's hit points change, or the change counts as a hit.</summary>
     public void RestoreHP(int hitPoints)
     {
         PrevHP = CurrentHP;

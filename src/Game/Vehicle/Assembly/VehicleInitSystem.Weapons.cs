@@ -222,7 +222,7 @@ public sealed partial class VehicleInitSystem
         }
     }
 
-    /// <summary>Called after the wiring, just before the body is released.</summary>
+    /// <summary>Adds the turrets' additional actions. Called after the wiring, just before the body is released.</summary>
     private void CreateTurretActions()
     {
         foreach (TurretController turret in vehicleComponents.turretControllerList)

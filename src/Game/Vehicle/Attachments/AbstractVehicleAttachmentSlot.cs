@@ -6,7 +6,7 @@ public abstract class AbstractVehicleAttachmentSlot
     /// <summary>Id of the kind of attachment. Names the attachment in the log if this build does not support it.</summary>
     public string packageName = "";
 
-    /// <summary>Null if the slot is empty, or this build does not support the attachment.</summary>
+    /// <summary>The attachment; null if the slot is empty, or this build does not support the attachment.</summary>
     public abstract AbstractVehicleAttachment? GetAttachment();
 }
 

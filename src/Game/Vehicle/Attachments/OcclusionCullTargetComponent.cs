@@ -18,7 +18,7 @@ public abstract class OcclusionCullTargetComponent<T> : GameComponent<T>, IOcclu
 
     public virtual void ApplyVisibility(bool visible) => _isVisible.Set(visible);
 
-    /// <summary>Call after a camera cut: the unit is checked next.</summary>
+    /// <summary>Lets the unit be checked next. Call after a camera cut.</summary>
     public void RequestImmediateCheck() => NextCheckTime = 0;
 
     /// <summary>Shows the unit, whatever the last check found.</summary>

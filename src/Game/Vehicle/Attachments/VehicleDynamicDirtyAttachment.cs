@@ -20,7 +20,7 @@ public sealed class VehicleDynamicDirtyAttachment : GameComponent<VehicleAttachm
     private MapData.Season _season;
     private float _dirty;
 
-    /// <summary>While false, dirt is accumulated but not shown.</summary>
+    /// <summary>Whether changes of the dirt are shown. Dirt also accumulates while they are not.</summary>
     public PropValue<bool> isVisible { get; } = new(true);
 
     public override void OnActivate()

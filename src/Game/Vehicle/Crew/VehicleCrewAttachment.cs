@@ -204,7 +204,7 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
         RefreshCharacter();
     }
 
-    /// <summary>Only refreshes if the character has changed: a hatch that the player has closed above the commander stays closed.</summary>
+    /// <summary>Adds or removes the character after a change of settings. Otherwise, a hatch that the player has closed stays closed.</summary>
     private void ApplySettings()
     {
         if ((_character is not null) != (_crewData?.TryGetVrmCharacterGuid(out _) == true))

@@ -31,7 +31,7 @@ public interface IGroundVehicleController
 {
     VehicleInitSystem? baseInitSystem { get; }
 
-    /// <summary>Null for a silent drive.</summary>
+    /// <summary>The sound of the engine; null for a silent drive.</summary>
     EngineSndxSoundModule? engineSoundModule { get; }
     void SetUpEngineSoundModule(VehicleEngineSndxSoundData? soundData);
 }

@@ -38,7 +38,7 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
     /// <summary>This vehicle's copy of the additional action in its engine record, if any.</summary>
     public EngineAction? engineAction { get; private set; }
 
-    /// <summary>False while the player looks out from inside.</summary>
+    /// <summary>Whether the running gear is visible. False while the vehicle's exterior is hidden.</summary>
     public PropValue<bool> isVisible { get; } = new(true);
 
     public override int UpdateOrder => ComponentOrder.Physics;

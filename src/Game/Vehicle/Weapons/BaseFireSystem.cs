@@ -93,7 +93,7 @@ public abstract class BaseFireSystem<T> : GameComponent<T>, IBaseFireSystem,
         return false;
     }
 
-    /// <summary>Call when a projectile with this id is fired. Ids repeat in a long battle, so the damage of the earlier one is forgotten.</summary>
+    /// <summary>Lets a new projectile with this id do damage. Call when it is fired, since ids repeat in a long battle.</summary>
     protected void ForgetDamageOf(long bulletUID) => _shotsThatDidDamage.Remove(bulletUID);
 
     public override void AddListeners()

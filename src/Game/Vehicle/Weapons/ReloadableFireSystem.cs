@@ -94,7 +94,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
         if (IsBursting || ReloadPlugin is null)
             return;
 
-        // Without a projectile of its own, the shot was already checked by the shooter's client; the state known here lags behind.
+        // A shot without a projectile of its own was already checked by the shooter's client. The state known here lags behind.
         if (createBullet && (HasNothingToFire || !ReloadPlugin.IsReloaded() && !isReplay || !OnTryFire()))
             return;
 
@@ -237,7 +237,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
             CompleteShot();
     }
 
-    /// <summary>Fires one round. Returns false after an exception: the caller still completes the shot, so that a broken shell does not jam the weapon.</summary>
+    /// <summary>Fires one round. Returns false after an exception. The shot is still completed then: a broken shell must not jam the weapon.</summary>
     protected bool FireOneRound(bool createBullet)
     {
         if (!createBullet || GetFireEffectPoint() is not { } effectPoint || GetFFPoint() is not { } muzzle)

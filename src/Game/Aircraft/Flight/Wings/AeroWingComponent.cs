@@ -59,7 +59,7 @@ public sealed class AeroWingComponent : SceneComponent
         return Transform.Position + Transform.DirectionToWorld(Vector3.Lerp(trailing, leading, LiftLineChordPosition));
     }
 
-    /// <summary>Call once a step.</summary>
+    /// <summary>Calculates the forces on the panel and adds them to the body. Call once a step.</summary>
     public void CalculateWingForce(RigidBody body)
     {
         if (Data.airfoil is not { } airfoil)

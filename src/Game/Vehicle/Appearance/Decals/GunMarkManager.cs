@@ -14,7 +14,7 @@ public sealed class GunMarkManager : IManager<GunMarkManager>
             _gunMarkDataList.Add(data);
     }
 
-    /// <summary>Called when the package of the design is unloaded.</summary>
+    /// <summary>Removes a design. Called when its package is unloaded.</summary>
     public void RemoveExternalGunMark(GunMarkData data) => _gunMarkDataList.Remove(data);
 
     public IReadOnlyList<GunMarkData> GetAllGunMarks() => _gunMarkDataList;
@@ -23,7 +23,7 @@ public sealed class GunMarkManager : IManager<GunMarkManager>
 
     public GunMarkData? GetGunMarkByGuid(string guid) => _gunMarkDataList.Find(design => design.guid == guid);
 
-    /// <summary>Null for an unknown design or variant.</summary>
+    /// <summary>The texture of a gun mark; null for an unknown design or variant.</summary>
     public Texture? GetTexture(string guid, int variantIndex) => GetGunMarkByGuid(guid)?.variants.ElementAtOrDefault(variantIndex);
 
     /// <summary>The variants of the nation's first design, then the American ones, which all nations can use.</summary>

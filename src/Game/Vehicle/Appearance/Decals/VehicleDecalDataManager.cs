@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Creates a set of decals from other data, such as the nations' flags, once that data is available.</summary>
 public interface IDecalDataSource
 {
-    /// <summary>Null while the data is not available.</summary>
+    /// <summary>Creates the set of decals. Null while the data is not available.</summary>
     VehicleDecalData? BuildDecalData();
 }
 
@@ -43,7 +43,7 @@ public sealed class VehicleDecalDataManager : IManager<VehicleDecalDataManager>
         }
     }
 
-    /// <summary>Called when the package of the set is unloaded.</summary>
+    /// <summary>Removes a set of decals. Called when its package is unloaded.</summary>
     public void RemoveDecal(VehicleDecalData data)
     {
         _loadedDecals.Remove(data);
@@ -62,10 +62,10 @@ public sealed class VehicleDecalDataManager : IManager<VehicleDecalDataManager>
         return _texInfoMap.TryGetValue(decalName, out texInfo);
     }
 
-    /// <summary>Empty if there is no such decal.</summary>
+    /// <summary>The display name of a decal; empty if there is no such decal.</summary>
     public string GetDisplayName(string decalName) => TryGetTextureInfo(decalName, out DecalTextureInfo? decal) ? decal.displayName.GetDisplayName() : "";
 
-    /// <summary>Null if there is no such decal, or its texture cannot be loaded; the next call then tries again.</summary>
+    /// <summary>The texture of a decal. Null if there is no such decal, or its texture cannot be loaded; the next call then tries again.</summary>
     public async Task<Texture?> AsyncGetDecalTexture(string decalName)
     {
         if (_texMap.TryGetValue(decalName, out Texture? known) || !TryGetTextureInfo(decalName, out DecalTextureInfo? decal))

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Finds the player's files in the mod folders. Images are only registered, and loaded when needed.</summary>
 public static class UserModFilesLoader
 {
-    /// <summary>Call once, before packages are loaded: of two things with the same name, the player's must come first.</summary>
+    /// <summary>Loads the player's files. Call once, before packages are loaded: of two things with the same name, the first counts.</summary>
     public static void LoadAll()
     {
         LoadFromModRoot(ResourceConsts.GetModDir());

@@ -18,7 +18,7 @@ public sealed class VehicleInteriorManagementAttachment : GameComponent<VehicleA
 
     public void ToggleInterior() => IsInteriorEnabled.Set(HasAnyInterior && !IsInteriorEnabled.Get());
 
-    /// <summary>Empty until the models are loaded.</summary>
+    /// <summary>Eye positions of the crew; empty until the models of the interiors are loaded.</summary>
     public IReadOnlyList<VehicleInteriorCameraSlot> GetCameraSlots() => _cameraSlots;
 
     public void AddDisableInteriorLock(object owner)

@@ -7,10 +7,10 @@ public sealed class VehicleInteriorManager : IManager<VehicleInteriorManager>
 
     private readonly Dictionary<string, VehicleInteriorData> _interiors = [];
 
-    /// <summary>Of two interiors with the same GUID, the first one counts.</summary>
+    /// <summary>Adds an interior. Of two with the same GUID, the first one counts.</summary>
     public void AddInteriorData(VehicleInteriorData data) => _interiors.TryAdd(data.guid, data);
 
-    /// <summary>Called when the package of the interior is unloaded.</summary>
+    /// <summary>Removes an interior. Called when its package is unloaded.</summary>
     public void RemoveInteriorData(VehicleInteriorData data)
     {
         if (_interiors.GetValueOrDefault(data.guid) == data)

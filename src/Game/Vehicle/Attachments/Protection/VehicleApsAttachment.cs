@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A launcher of an active protection system (APS), which shoots down missiles and slow shells before they hit.</summary>
 public sealed class VehicleApsAttachment : SpecificVehicleAttachment
 {
-    /// <summary>Without a profile, the launcher does nothing.</summary>
+    /// <summary>Parameters of the launcher, which does nothing without them.</summary>
     public APSProfile? apsProfile;
     public APSVisualProfile? visualProfile;
     public APSTurretProfile? turretProfile;

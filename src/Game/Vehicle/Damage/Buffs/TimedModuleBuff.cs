@@ -38,6 +38,6 @@ public abstract class TimedModuleBuff : IBuffCaster, IDurationRecycleBuffCaster
         _receiver = null;
     }
 
-    /// <summary>Called when the time is over.</summary>
+    /// <summary>Applies the result of the work. Called when the time is over.</summary>
     protected abstract void Complete(IBuffReceiver receiver);
 }

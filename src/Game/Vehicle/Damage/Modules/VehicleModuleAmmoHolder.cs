@@ -61,7 +61,7 @@ public sealed class VehicleModuleAmmoHolder
         SpreadShells();
     }
 
-    /// <summary>Called when the gun has been resupplied.</summary>
+    /// <summary>Fills all racks again. Called when the gun has been resupplied.</summary>
     public void OnBulletCountChanged()
     {
         FillReadyAmmo();

@@ -20,7 +20,7 @@ public static class VehicleModuleUtil
     public static int GetAliveCrewCount(IEnumerable<InternalModule> modules) => modules.Count(static module => module.IsCrew && !IsDestroyed(module));
     public static int GetDestroyedModuleCount(IEnumerable<InternalModule> modules) => modules.Count(static module => !module.IsCrew && IsDestroyed(module));
 
-    /// <summary>False if there is no module of that type.</summary>
+    /// <summary>Whether all modules of a type are destroyed. False if there is no module of that type.</summary>
     public static bool IsModuleXAllDestroyed(IReadOnlyList<InternalModule> modules, EInternalModuleType type) => CountByState(modules, type) is ( > 0, 0);
 
     public static bool IsModuleAnyDestroyed(IReadOnlyList<InternalModule> modules, EInternalModuleType type) => CountByState(modules, type).Destroyed > 0;

@@ -89,7 +89,9 @@ public sealed class DamageReplayCacheManager : IDisposable
         return (crew, destroyedCrew);
     }
 
-    /// <param name="resetAppearance">Shows the plates in full again, for a shell that approaches. Otherwise they keep their look, and new ones are faded.</param>
+    /// <param name="resetAppearance">
+    /// Whether to show the plates in full again, for a shell that approaches. Otherwise they keep their look, and new ones are faded.
+    /// </param>
     public static void UpdateHitBoxPositions(DamageReplayCache cache, IReadOnlyList<HitBox> hitBoxes, bool resetAppearance)
     {
         Material? material = resetAppearance ? Assets.hitBoxXRayMat : Assets.hitBoxFadeXRayMat;

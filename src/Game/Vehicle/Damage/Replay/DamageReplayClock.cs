@@ -16,7 +16,7 @@ public static class DamageReplayClock
 
     public static float Now => GameTime.Now + _lead;
 
-    /// <summary>Called once a frame.</summary>
+    /// <summary>Advances the time of replays. Called once a frame.</summary>
     /// <returns>The time that has passed for replays.</returns>
     public static float Advance()
     {

@@ -8,7 +8,7 @@ public interface IShipMotionSource
     /// <summary>Whether the hull floats. False while an amphibious vehicle drives on land.</summary>
     bool Afloat { get; }
 
-    /// <summary>Negative while the ship moves astern.</summary>
+    /// <summary>Speed in knots; negative while the ship moves astern.</summary>
     float Knots { get; }
     float MaxKnots { get; }
 

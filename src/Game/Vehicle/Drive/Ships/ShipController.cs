@@ -94,7 +94,7 @@ public sealed class ShipController : GroundVehicleController<ShipControllerConfi
         output.speedPercentage = sim.GetSpeedRatio() * 100;
     }
 
-    /// <summary>Null before activation.</summary>
+    /// <summary>The simulation of engine and rudder; null before activation.</summary>
     public ShipSimComponent? GetShipSim() => _shipSimComponent;
 
     /// <summary>Nothing to do: the drive reads its input in every frame.</summary>

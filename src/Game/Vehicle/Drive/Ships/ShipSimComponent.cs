@@ -24,7 +24,7 @@ public sealed class ShipSimComponent : SceneComponent
     public float maxKnots { get; set; }
     public float maxReverseKnots { get; set; }
 
-    /// <summary>Negative while the propellers push astern.</summary>
+    /// <summary>Revolutions of the propellers per minute; negative while they push astern.</summary>
     public float currentRPM { get; private set; }
     public RigidBody? rigid { get; private set; }
     public ShipControllerParameter? shipParameter { get; private set; }
@@ -66,7 +66,7 @@ public sealed class ShipSimComponent : SceneComponent
     /// <summary>Effect of the rudder at the current speed.</summary>
     public float GetSteerFactor() => (GetKnot() < 0 ? Engine.steerVsReverseVelocityFactor : Engine.steerVsVelocityFactor).Evaluate(GetSpeedRatio());
 
-    /// <summary>Positive to starboard.</summary>
+    /// <summary>Angle of the rudder; positive to starboard.</summary>
     public float GetRudderAngle() => _rudderAngle;
 
     /// <summary>Fraction of the propellers that are under water.</summary>

@@ -8,7 +8,7 @@ public sealed class TrackIK : SceneComponent, IExteriorVisibilityConsumer
     /// <summary>The right axis of this object is the hinge.</summary>
     public Transform? standardUCS;
 
-    /// <summary>-1 turns the arm upside down.</summary>
+    /// <summary>1, or -1 to turn the arm upside down.</summary>
     public int isFlip = 1;
 
     /// <summary>Height above the target, in metres, at which the arm points.</summary>

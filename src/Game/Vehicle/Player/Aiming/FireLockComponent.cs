@@ -58,7 +58,7 @@ public sealed class FireLockComponent : GameComponent<FireLockComponentConfig>
         return Turn.Between(forward, offset) < MathF.Atan2(lead, distance) * Turn.ToDegrees + MarkWidth ? distance : null;
     }
 
-    /// <summary>Call once a frame.</summary>
+    /// <summary>Releases a target that the player can no longer see. Call once a frame.</summary>
     public void Tick()
     {
         if (lockTarget is not null && !_lock.Holds(Config.baseInitSystem!, lockTarget))

@@ -9,7 +9,7 @@ public sealed class WeaponSupportVisualRig : IDisposable
     private readonly Lifetime _load = new();
     private BundlePoolRef _assetRef;
 
-    /// <summary>Null until the drone's model is loaded.</summary>
+    /// <summary>The drone; null until its model is loaded.</summary>
     public WeaponSupportMonoComponent? Component { get; private set; }
     /// <summary>Guns and turrets with their guids.</summary>
     public Dictionary<TankFire, string> FireMap { get; } = [];

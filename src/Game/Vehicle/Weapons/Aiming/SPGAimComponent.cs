@@ -8,7 +8,7 @@ public struct SPGAimConfig
     public float maxDistance;
 }
 
-/// <summary>Artillery aiming in the top view: lays the gun on the ground at the centre of the view, and shows the arc of a shell fired now.</summary>
+/// <summary>Artillery aiming in the top view: lays the gun on the ground at the centre of the view, and shows the arc of a shot.</summary>
 public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
 {
     private const float ViewReach = 1000;

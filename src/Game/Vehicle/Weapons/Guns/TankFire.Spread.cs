@@ -7,7 +7,7 @@ public sealed partial class TankFire
     private const float SpreadOfBots = 0.56f;
     private const float MaxSpread = 100;
 
-    /// <summary>Slower movements do not widen the dispersion. In km/h, and degrees per second.</summary>
+    /// <summary>Speed below which a movement does not widen the dispersion: km/h for driving, degrees per second for turning.</summary>
     private const float CalmSpeed = 5;
 
     private float _spread;

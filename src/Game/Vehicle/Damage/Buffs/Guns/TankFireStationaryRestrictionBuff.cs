@@ -7,7 +7,7 @@ public sealed class TankFireStationaryRestrictionBuff : AbstractTankFireBuffCast
     /// <summary>A slower vehicle counts as standing. In metres per second.</summary>
     public float maxStationarySpeed = 2;
     public float requiredStationaryTime = 0.5f;
-    /// <summary>If false, the rule applies only to the listed kinds of shells.</summary>
+    /// <summary>Whether the rule applies to all kinds of shells, not only to the listed ones.</summary>
     public bool isAnyBulletType = true;
     public List<int> bulletTypes = [];
 
