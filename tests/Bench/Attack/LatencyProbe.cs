@@ -18,7 +18,7 @@ internal sealed class LatencyProbe : IDisposable
     {
         _line = line;
 
-        // The first heartbeats measure the warm-up of the runtime.
+        // Do not count the first heartbeats, which would measure the warm-up of the runtime.
         for (int i = 0; i < 40; i++)
             line.Ask<RspHeartBeat>(new CmdHeartBeat());
         _thread = new Thread(Watch) { IsBackground = true };

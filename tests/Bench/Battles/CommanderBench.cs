@@ -43,7 +43,7 @@ internal sealed class CommanderBench : Benchmark
         metrics.AddSpread("fog", fog, "ms");
     }
 
-    /// <summary>Measures the fog of war on the march, where each tick explores new ground. This method calls its ticks.</summary>
+    /// <summary>Measures the fog of war while units advance, so that each tick explores new ground. This method itself calls the ticks.</summary>
     private static List<double> MeasureFog(HeadlessGame game)
     {
         RtsFogOfWarComponent fog = RtsFogOfWarComponent.Active!;

@@ -32,7 +32,7 @@ public sealed class PhysicsBodyTests
         Assert.InRange(slab.Velocity.Length(), 0, 0.01f);
     }
 
-    /// <summary>The engine reaches the solver's table through a private field, whose name the library may change.</summary>
+    /// <summary>The engine keeps a table of the solver small by means of a private field, which a new version of the library may rename.</summary>
     [Fact]
     public void The_solver_does_not_look_through_thousands_of_empty_places_in_each_step()
     {

@@ -57,7 +57,7 @@ public sealed class QueriesTests : IDisposable
         int compared = 0;
         for (int round = 0; round < 400; round++)
         {
-            // The vehicle has moved and turned since the last step, without a sync.
+            // Move and turn a vehicle without a sync afterwards, as happens between two steps.
             SceneObject vehicle = vehicles[round % vehicles.Length];
             vehicle.Transform.SetPose(vehicle.Transform.Position + _rand.InSphere(), Turn.Euler(0, _rand.Range(0f, 360f), 0));
             List<Collider> own = plates.FindAll(p => p.Transform.Root.Object == vehicle);

@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Assets;
 
-/// <summary>Several starts in the same home folder.</summary>
+/// <summary>Tests the asset cache over several starts in the same home folder.</summary>
 public sealed class AssetCacheTests : IDisposable
 {
     private static readonly string[] CachedKinds = [".vehicleinfo", ".mapdata", ".pooldata", ".camo", ".crewvoice"];
@@ -24,7 +24,7 @@ public sealed class AssetCacheTests : IDisposable
     {
         TypeNames.AddAll(typeof(GameStart).Assembly);
 
-        // A mod that was unpacked with another folder around it.
+        // Put the mod into one more folder, as some programs do when they unpack it.
         string mod = Path.GetDirectoryName(new TestPackages(_home.Mods).Add("Universal_paint/Universal_paint", TestPackages.Info("paint")).Files[0].GetReadPath())!;
         File.WriteAllBytes(Path.Combine(mod, "mod camo.camo"), RecordBundle.Pack(new CamouflageData { Name = "Tiger stripes", season = MapData.Season.Winter, uvScale = new Vector2(3) }));
         File.WriteAllBytes(Path.Combine(mod, "mod.crewvoice"), RecordBundle.Pack(new CrewSndxVoiceData { Name = "whisper", voiceName = new LocalizedName("Whisper") }));

@@ -123,7 +123,7 @@ public sealed class VehicleLookTests : IDisposable
         Assert.Equal(new Vector3(1, 2, -3), plate.Transform.Position);
         Assert.Equal(-Vector3.UnitZ, UVMapper.TriangleNormal(mesh.Positions[mesh.Indices[0]], mesh.Positions[mesh.Indices[1]], mesh.Positions[mesh.Indices[2]]));
 
-        // Occlusion 100 at a strength of a half, roughness 200 times a quarter, metal 240 times a half.
+        // The expected values result from occlusion 100 at a strength of a half, roughness 200 times a quarter, and metal 240 times a half.
         Texture mask = plate.Material!.GetTexture(AssetShaderManager.MaskMapID)!;
         Assert.Equal((4, 2), (mask.Width, mask.Height));
         Assert.All(field.Read(mask).Pixels[..4].Zip([178, 50, 120, 255]), static pair => Assert.InRange(pair.First, pair.Second - 1, pair.Second + 1));

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Data;
 
-/// <summary>The values of a drive only show their effect on the ground.</summary>
+/// <summary>Tests drives with vehicles on the ground, since their values alone do not show how a vehicle moves.</summary>
 public sealed class VehicleDriveTests
 {
     [Fact]

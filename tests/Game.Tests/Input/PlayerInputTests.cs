@@ -144,7 +144,7 @@ public sealed class PlayerInputTests : IDisposable
         _game.Press(GamepadButton.Select);
         Assert.Equal(CursorMode.Free, Cursor);
 
-        // The player continues with the mouse.
+        // Holding the key for the mouse's cursor replaces that of the gamepad, so the mouse aims again when the key is released.
         _game.Hold(Key.LeftAlt);
         Assert.Equal(CursorMode.Free, Cursor);
         _game.LetGo(Key.LeftAlt);

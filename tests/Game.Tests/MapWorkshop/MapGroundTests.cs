@@ -127,7 +127,7 @@ public sealed class MapGroundTests
     [Fact]
     public void Grass_grows_on_even_ground_and_always_in_the_same_places()
     {
-        // The second half rises by 45 degrees.
+        // The second half of the mesh rises by 45 degrees.
         Vector3[] corners = [new(0, 0, 0), new(0, 0, 10), new(10, 0, 0), new(10, 0, 10), new(20, 10, 0), new(20, 10, 10)];
         Vector3 slope = Vector3.Normalize(new Vector3(-1, 1, 0));
         var job = new SampleMeshJob

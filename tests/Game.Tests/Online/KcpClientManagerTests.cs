@@ -46,7 +46,7 @@ public sealed class KcpClientManagerTests : IDisposable
         _game.RunUntil(() => _link.Heard.Count == 1, 5);
         Assert.Equal("1", _link.Heard[0]);
 
-        // Sent just before the disconnect: neither the heartbeat nor its answer belongs to the next connection.
+        // Send a heartbeat just before the disconnect: neither it nor its answer may count for the next connection.
         Beat(2);
         _link.DisConnect();
         Assert.False(_link.IsConnected);

@@ -26,7 +26,7 @@ public sealed class AchievementTests : IDisposable
             End(isVictory: false);
             End(isVictory: true);
 
-            // A player who joins a room at its end has not lost.
+            // A defeat does not count for a player who has joined a room just before its end.
             GameDataManager.OfflineMode.Set(false);
             End(isVictory: false);
             GameDataManager.OfflineMode.Set(true);
