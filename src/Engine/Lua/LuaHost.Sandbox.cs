@@ -180,7 +180,7 @@ unsafe partial class LuaHost
         return 1;
     }
 
-    /// <summary>Parsing takes time that no limit covers.</summary>
+    /// <summary>Limit on the length of a script, since no time limit covers parsing.</summary>
     private const int MaxScriptBytes = 4 << 20;
 
     private int FindModule()

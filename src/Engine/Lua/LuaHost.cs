@@ -184,7 +184,7 @@ public sealed unsafe partial class LuaHost : IDisposable
     /// <summary>Pops the value on top of the stack, and keeps it in the registry until <see cref="ReleaseReference"/>.</summary>
     internal int PopReference() => luaL_ref(L, Registry);
 
-    /// <summary>Can be called on any thread.</summary>
+    /// <summary>Leaves a reference to the next <see cref="Tick"/> to release. Can be called on any thread.</summary>
     internal void ReleaseReference(int reference) => _dropped.Enqueue(reference);
 
     /// <summary>Pushes the compiled script as a function, or returns the error.</summary>

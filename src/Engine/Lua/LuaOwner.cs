@@ -13,7 +13,10 @@ public class LuaOwner(string mod)
 
     private const int FailuresToSwitchOff = 10;
 
-    /// <summary>Far more than any script needs. A script that registers in a loop would slow the game down until the script ends.</summary>
+    /// <summary>
+    /// Limit on registrations, far more than any script needs. A script that registers in a loop would slow the game down until the script
+    /// ends.
+    /// </summary>
     private const int MaxTracked = 20_000;
 
     private readonly List<(object What, Action GiveBack)> _taken = [];

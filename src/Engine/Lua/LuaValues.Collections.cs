@@ -158,7 +158,7 @@ partial class LuaValues
         }
     }
 
-    /// <summary>For nested tables: a call from a script starts with room for only twenty values on the stack.</summary>
+    /// <summary>Makes room on the stack for nested tables: a call from a script starts with room for only twenty values.</summary>
     private static void EnsureStack(LuaHost host)
     {
         if (lua_gettop(host.L) > MaxNesting || lua_checkstack(host.L, 20) == 0)

@@ -233,7 +233,7 @@ internal static partial class LuaValues
         return value;
     }
 
-    /// <summary>In seconds since 1970, as in Lua's os.time.</summary>
+    /// <summary>Reads a time in seconds since 1970, as Lua's os.time returns it.</summary>
     private static DateTime ReadTime(LuaHost host, ref int at) =>
         DateTime.UnixEpoch.AddSeconds(
             ReadInteger(host, ref at, (long)(DateTime.MinValue - DateTime.UnixEpoch).TotalSeconds, (long)(DateTime.MaxValue - DateTime.UnixEpoch).TotalSeconds));

@@ -35,7 +35,8 @@ public interface IDisplay : IDisposable
     FramePacing Pacing { get; set; }
 
     /// <summary>
-    /// If false, the game runs at 10 frames per second while it is minimised or without focus. An online battle needs full speed.
+    /// Whether the game runs at full speed while it is minimised or without focus, as an online battle needs it. If not, it runs at 10
+    /// frames per second.
     /// </summary>
     bool FullSpeedInBackground { get; set; }
     CursorMode Cursor { get; set; }
@@ -52,7 +53,7 @@ public interface IDisplay : IDisposable
     /// <summary>OpenGL contexts of the window; null without one.</summary>
     IDisplayGl? Gl { get; }
 
-    /// <summary>For <see cref="InputDevices"/>; null without a window.</summary>
+    /// <summary>Functions of the input devices, for <see cref="InputDevices"/>; null without a window.</summary>
     IInputHardware? InputHardware { get; }
 
     /// <summary>
@@ -86,13 +87,13 @@ public interface IDisplay : IDisposable
     void BeginTextInput(RectF field);
     void EndTextInput();
 
-    /// <summary>Lets the player choose a file. Null if the dialog was cancelled, or if there is none.</summary>
+    /// <summary>Lets the player choose a file. Null if the dialog was cancelled, or if the system has no such dialog.</summary>
     Task<string?> PickFile(FileDialogOptions options);
 
     /// <summary>Opens a web page in the player's browser, or a file in its program.</summary>
     void OpenPage(Uri page);
 
-    /// <summary>Opens one of the game's own folders in the system's file browser. Does nothing if it does not exist.</summary>
+    /// <summary>Opens one of the game's own folders in the system's file browser. Does nothing if the folder does not exist.</summary>
     void OpenFolder(DirectoryInfo folder);
 
     /// <summary>Asks the game to end.</summary>

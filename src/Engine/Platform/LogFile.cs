@@ -11,7 +11,7 @@ public sealed class LogFile : IDisposable
     /// <summary>Limit for equal messages. A hook that fails in every frame would fill the disk within hours.</summary>
     private const int MaxRepeats = 100;
 
-    /// <summary>In bytes. Protects the disk from a game that is made to log new messages all the time.</summary>
+    /// <summary>Largest size of the log in bytes. It protects the disk from a game that is made to log new messages all the time.</summary>
     private const long MaxFileBytes = 64 << 20;
 
     private readonly Dictionary<int, int> _repeats = [];

@@ -197,7 +197,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         OpenFailed?.Invoke(what);
     }
 
-    /// <summary>The trailing separator is important: a file of the same name would be run.</summary>
+    /// <summary>The trailing separator is important: without it, a file of the same name would be run.</summary>
     public void OpenFolder(DirectoryInfo folder)
     {
         if (folder.Exists)

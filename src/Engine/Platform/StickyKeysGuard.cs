@@ -11,12 +11,13 @@ internal static unsafe partial class StickyKeysGuard
     /// <summary>The disabled shortcuts are stored, too: a game that is killed cannot restore them, but its next run does.</summary>
     private const string TakenKey = "KEYBOARD_AIDS_TAKEN";
 
-    /// <summary>Flags of an aid: whether it is on, and its shortcut with the question that this shows.</summary>
+    /// <summary>Flags of an aid: whether it is on; and whether its shortcut is enabled, and asks the player first.</summary>
     private const uint IsOn = 1, Offer = 4 | 8;
     private const int BitsOfAid = 4;
 
     /// <summary>
-    /// Sticky, filter and toggle keys: the system parameter that reads their record, and its length. The next parameter sets it.
+    /// Sticky, filter and toggle keys: the system parameter that reads their record, and its length. The parameter with the next number
+    /// sets the record.
     /// </summary>
     private static readonly (uint Get, int Length)[] Aids = [(0x3A, 2), (0x32, 6), (0x34, 2)];
 

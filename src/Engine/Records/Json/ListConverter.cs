@@ -9,7 +9,7 @@ namespace Vantrel.Engine;
 /// </summary>
 internal sealed class ListConverter(Type type, Type element) : ValueConverter
 {
-    // Found on first use: a record may hold a list of its own class.
+    // The converter of the elements. Found on first use, since a record may hold a list of its own class.
     private ValueConverter? _form;
 
     private ValueConverter Form => _form ??= Of(element);

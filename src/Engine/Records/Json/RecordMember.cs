@@ -14,7 +14,7 @@ internal sealed class RecordMember(StoredField stored, int index)
     public StoredField Field => stored;
     public JsonEncodedText Name { get; } = JsonEncodedText.Encode(stored.Name);
 
-    /// <summary>Found on first use: a record may hold others of its own class.</summary>
+    /// <summary>The converter of the field. Found on first use, since a record may hold others of its own class.</summary>
     public ValueConverter Form => _form ??= ValueConverter.Of(stored.Type);
 
     public bool IsLeftOut(object? value) => value is null && _isLeftOutIfNull;
