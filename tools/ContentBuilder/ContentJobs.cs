@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Everything there is to build, found by looking into the folders of <c>content/</c>.</summary>
+/// <summary>All jobs of the build, found by listing the folders of <c>content/</c>.</summary>
 public static class ContentJobs
 {
     /// <summary>The folders below <c>BuiltInRes</c>.</summary>

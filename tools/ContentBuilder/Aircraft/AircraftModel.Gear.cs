@@ -45,7 +45,7 @@ public sealed partial class AircraftModel
                     ["name"] = clip.Name,
                     ["clip"] = new JsonObject { ["$ref"] = $"#{ClipFile}/{clip.Name}" },
 
-                    // Gear that is down already does not come down once more.
+                    // Gear that is already down must not play its clip again.
                     ["transitions"] = new JsonArray([.. triggers.Select(trigger => On(trigger, clip.Name == "Down" && trigger == "GearDown" ? "Down" : trigger))])
                 })])
             })

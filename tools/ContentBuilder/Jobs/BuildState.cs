@@ -57,7 +57,7 @@ public sealed class BuildState
             return _records.GetValueOrDefault(job);
     }
 
-    /// <summary>Keeps a result and saves it soon, so that an interrupted build goes on about where it was.</summary>
+    /// <summary>Stores the result of a job and saves it soon, so that an interrupted build can be resumed.</summary>
     public void Keep(string job, JobRecord record)
     {
         lock (_gate)

@@ -10,7 +10,7 @@ public sealed class JobOutput(BuildSettings settings, Func<ContentJob, IReadOnly
     public int Quality => settings.TextureSize;
     public IReadOnlyList<BuiltFile> Files => _files;
 
-    /// <summary>A line for the person who builds, about something that is no mistake but worth knowing.</summary>
+    /// <summary>A note for the person who runs the build, about something that is not an error.</summary>
     public string? Note { get; set; }
 
     /// <summary>The files that a needed job has made. Empty if <c>--only</c> leaves that job out and it was never built.</summary>

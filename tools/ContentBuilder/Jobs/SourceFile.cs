@@ -5,7 +5,7 @@ using System.Text.RegularExpressions;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A source file whose values can be nonsense although its format is right.</summary>
+/// <summary>A source file whose values can be invalid although its format is correct.</summary>
 public interface ICheckedFile
 {
     /// <summary>Each fault's place, written as "gear.wheels", and how to correct it.</summary>

@@ -48,7 +48,7 @@ public sealed class ModulePictureTests : IDisposable
         Vector2 middle = red.Aggregate(Vector2.Add) / red.Length;
         Assert.True(Vector2.Dot(Vector2.Normalize(middle), new Vector2(right, up)) > 0.7f, $"red lies at {middle}");
 
-        // Only the barrel reaches so far.
+        // Only the barrel reaches this far from the middle.
         Vector2[] ahead = [.. PlacesOf(picture, static pixel => pixel[3] > 128).Where(static place => place.Y > Size * 0.38f)];
         Assert.NotEmpty(ahead);
         Assert.All(ahead, static place => Assert.InRange(place.X, -10, 10));

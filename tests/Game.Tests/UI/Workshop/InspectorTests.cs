@@ -92,7 +92,7 @@ public sealed class InspectorTests : IDisposable
         Assert.Equal(LocalizationManager.Get("TypeMismatch"), Dialog.ToastLabel.Text);
         _expectedErrors = ["Type mismatch during deserialization."];
 
-        // A friend's values come by way of the clipboard.
+        // Values that another player has sent can be pasted from the clipboard.
         Pick(_turret);
         Game.ScrollAndClick(Button("CopyProperty"));
         Type(Row("InputProperty"), "");
