@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>The editors' ground grid. It moves with the camera by whole cells, so that it seems endless.</summary>
 public sealed class GridManager : IManager<GridManager>
 {
-    /// <summary>Lifts the grid above the ground, against z-fighting.</summary>
+    /// <summary>In metres: lifts the grid above the ground, against z-fighting.</summary>
     private const float HeightOffset = 0.02f;
 
     private const float QuadExtent = 500, CoarseMultiplier = 10;

@@ -16,7 +16,7 @@ internal static class JsonThreeWayMerge
             var merged = new JsonObject();
             foreach (string name in nowFields.Select(static field => field.Key).Union(toFields.Select(static field => field.Key)))
             {
-                // Add or remove a field if the change did that. Otherwise the field exists if it exists now.
+                // If the change added or removed the field, do the same. Otherwise the field stays present or absent, as it is now.
                 if (fromFields.ContainsKey(name) == toFields.ContainsKey(name) ? nowFields.ContainsKey(name) : toFields.ContainsKey(name))
                     merged[name] = Merge(nowFields[name], fromFields[name], toFields[name]);
             }

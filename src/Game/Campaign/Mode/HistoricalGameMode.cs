@@ -28,7 +28,7 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
     /// <summary>The campaign being edited. It is a copy, so the saved one changes only on saving.</summary>
     public PropValue<CampaignDocument> CurCampaign { get; } = new(CampaignDocumentUtility.Create(null));
 
-    /// <summary>Contains the campaign's initial forces.</summary>
+    /// <summary>The preset with the campaign's initial forces.</summary>
     public PropValue<CommonData.HistoricalPreset> CurPreset { get; } = new(new CommonData.HistoricalPreset());
 
     /// <summary>The player's side: red or blue.</summary>

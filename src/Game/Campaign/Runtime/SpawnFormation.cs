@@ -30,7 +30,7 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
 
     /// <param name="vehicles">Vehicles of the group, each with the width and length of its hull.</param>
     /// <param name="others">Units that were on the field before the group.</param>
-    /// <returns>Start position of each vehicle: on the ground, on the water or above.</returns>
+    /// <returns>Start position of each vehicle: on the ground or the water, and for aircraft in the air.</returns>
     public Vector3[] Arrange(IReadOnlyList<(VehicleInfo Vehicle, Vector2 Size)> vehicles, IReadOnlyList<OccupiedFootprint> others)
     {
         float column = MathF.Max(ColumnSpacing, vehicles.Max(static vehicle => vehicle.Size.X) + MinGap);
