@@ -8,7 +8,7 @@ public sealed class LoadingXmlComponent : UIChildComponent<LoadingXmlCtrl, Loadi
     private ProgressLoadingDetail? _detail;
     private string? _pendingLogText;
 
-    /// <summary>The supervised edition shows no technical texts.</summary>
+    /// <summary>Whether technical texts are visible. The supervised edition shows none.</summary>
     private static bool ShowsDetails => !GameDataManager.isSupervisedVersion;
 
     public void SetSceneLoadStatus(string text) => view.StatusLabel.Text = text;

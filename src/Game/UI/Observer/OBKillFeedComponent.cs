@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Kill feed. Only servers report kills, so the list is empty offline.</summary>
 public sealed class OBKillFeedComponent : OBUIComponent, IUpdatable
 {
-    /// <summary>In seconds; a line fades in the last one.</summary>
+    /// <summary>In seconds. A line fades out during the last second.</summary>
     private const float EntryLifetime = 8;
     private const int MaxEntries = 6;
 

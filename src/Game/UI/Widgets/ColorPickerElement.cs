@@ -49,7 +49,7 @@ public sealed class ColorPickerElement : IDisposable
         };
     }
 
-    /// <summary>Covers the screen while the picker is open.</summary>
+    /// <summary>The element that covers the screen while the picker is open.</summary>
     public Control Overlay { get; }
 
     public bool IsVisible => Overlay.IsVisible;

@@ -175,7 +175,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
 
     private void OnGizmoTaken()
     {
-        // The press was on the gizmo, and must not select what is behind it.
+        // Forget the press: it was on the gizmo, and must not select an object behind the gizmo.
         _pressedAt = null;
         _gizmoCommand = _selectedView is null ? null : new CampaignSceneObjectEditCommand(_selectedView.Definition);
     }

@@ -195,6 +195,8 @@ public sealed class NumberScrubControl
     {
         if (_phase != GesturePhase.None)
             e.Pointer.Capture(null);
+
+        // Losing the capture has already ended a drag, but not an abandoned gesture.
         End();
     }
 

@@ -29,7 +29,7 @@ public sealed class VehicleBaseAbandonVehicleComponent : VehicleBaseComponent, I
         if (_curTime < ABANDON_TIME)
             return;
 
-        // End the press, so that it gives up only one vehicle.
+        // End the press, so that holding the key longer does not give up the next vehicle, too.
         SetPressed(false);
         GameModeManager.AbandonVehicle();
     }

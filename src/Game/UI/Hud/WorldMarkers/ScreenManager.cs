@@ -23,7 +23,7 @@ public sealed class ScreenManager : IManager<ScreenManager>
         return eIconPosition == EIconPosition.Center;
     }
 
-    /// <summary>Position in pixels from the lower left, for any camera and gap. A point behind the camera always gets one on an edge.</summary>
+    /// <summary>Position in pixels from the lower left, for any camera and gap. For a point behind the camera, it always lies on an edge.</summary>
     public static Vector2 ClampToScreenEdge(Camera camera, Vector2 screen, Vector3 point, float gap, out EIconPosition position)
     {
         Vector2 middle = screen / 2, halfExtents = middle - new Vector2(gap);

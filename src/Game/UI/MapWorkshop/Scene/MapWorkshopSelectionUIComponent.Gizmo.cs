@@ -67,7 +67,7 @@ public sealed partial class MapWorkshopSelectionUIComponent
 
     private void OnBeforeDrag()
     {
-        // The press was on the gizmo, and must not select what is behind it.
+        // Forget the press: it was on the gizmo, and must not select an item behind the gizmo.
         _pressed = null;
         if (Entity.Get<MapWorkshopTerrainBrushUIComponent>() is { CapturesPointer: true })
         {

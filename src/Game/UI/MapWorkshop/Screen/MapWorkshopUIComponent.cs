@@ -19,6 +19,6 @@ public abstract class MapWorkshopUIComponent : UIChildComponent<MapWorkshopUICtr
 
     protected static void SetVisible(Control? element, bool visible) => UDocUIUtil.SetVisible(element, visible);
 
-    /// <summary>Remembers the size of a dock, and whether it is folded.</summary>
+    /// <summary>Stores the size of a dock in the profile, and whether the dock is folded.</summary>
     protected static void BindPanelStorage(UIPanelResizer resizer, string sizeKey, string collapsedKey) => UIPanelStorage.Bind(resizer, StorageGroup, sizeKey, collapsedKey);
 }

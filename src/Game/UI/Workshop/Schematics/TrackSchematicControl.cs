@@ -32,7 +32,7 @@ public sealed class TrackSchematicControl(Panel host) : SchematicControl<TrackSc
     private Vector2 _downValue;
     private float _downRadius;
 
-    /// <summary>Called to edit the values of an element.</summary>
+    /// <summary>Called on a double click on an element, to edit its values.</summary>
     public Action<ETrackSchematicPart, int>? onPartDoubleClicked { get; set; }
 
     public void Bind(DIYProceduralTrackData data, DIYUserCustomizeProceduralTrackProperty property)

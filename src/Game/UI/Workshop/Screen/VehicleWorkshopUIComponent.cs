@@ -25,7 +25,7 @@ public abstract class VehicleWorkshopUIComponent : UIChildComponent<VehicleWorks
 
     protected static void SetVisible(Control? element, bool visible) => UDocUIUtil.SetVisible(element, visible);
 
-    /// <summary>Remembers the width of a dock, and whether it is folded.</summary>
+    /// <summary>Stores the width of a dock in the profile, and whether the dock is folded.</summary>
     protected static void BindPanelStorage(UIPanelResizer resizer, string widthKey, string collapsedKey) =>
         UIPanelStorage.Bind(resizer, VehicleDIYSettingKeys.Group, widthKey, collapsedKey);
 
