@@ -30,7 +30,7 @@ public static class SafeFile
     /// <inheritdoc cref="Replace(string, Action{Stream}, bool)"/>
     public static void Replace(string path, byte[] content, bool isPrivate = false) => Replace(path, stream => stream.Write(content), isPrivate);
 
-    /// <summary>For files that can be made anew: there is no spare copy, but never half a file either.</summary>
+    /// <summary>Writes a file that can be made anew. There is no spare copy, but never half a file either.</summary>
     public static void Overwrite(string path, byte[] content)
     {
         using (FileStream stream = RetryingFile.OpenAlone(path + ".new", FileMode.Create))
@@ -38,7 +38,7 @@ public static class SafeFile
         RetryingFile.Move(path + ".new", path, overwrite: true);
     }
 
-    /// <summary>Lets only its owner read the file. On Windows the user's folder sees to that.</summary>
+    /// <summary>Lets only its owner read the file. On Windows, the permissions of the user's folder do that.</summary>
     public static void MakePrivate(string path)
     {
         const UnixFileMode owner = UnixFileMode.UserRead | UnixFileMode.UserWrite;

@@ -37,7 +37,7 @@ public readonly struct FrameWait : ICriticalNotifyCompletion
 
     internal FrameWait(WaitFor kind, float seconds, Func<bool>? condition, CancellationToken token)
     {
-        // Looked up here and not when the wait begins: there, an exception would end the process.
+        // Look up the host here and not when the wait begins: there, an exception would end the process.
         _host = SceneHost.Current;
         _kind = kind;
         _seconds = seconds;

@@ -103,7 +103,7 @@ public static partial class Jobs
             if (ReadyJobs.Count == 0)
                 return false;
 
-            // Counted under the lock: once the job has left the list, no other thread can take hold of it.
+            // Count this thread under the lock: once the job has left the list, no other thread can take hold of it.
             node = ReadyJobs[0];
             Interlocked.Increment(ref node.RefCount);
         }

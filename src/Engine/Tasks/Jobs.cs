@@ -2,7 +2,7 @@ using System.Runtime.ExceptionServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>Work over a range of an array; implemented by a struct whose arrays live on.</summary>
+/// <summary>Work over a range of an array; implemented by a struct that refers to long-lived arrays.</summary>
 public interface IRangeJob
 {
     void Execute(int start, int end);

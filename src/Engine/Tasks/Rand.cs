@@ -34,14 +34,14 @@ public sealed class Rand(ulong seed)
 
     public T Pick<T>(IReadOnlyList<T> from) => from[Range(0, from.Count)];
 
-    /// <summary>Anywhere in a disc of radius 1.</summary>
+    /// <summary>A random point in the disc of radius 1.</summary>
     public Vector2 InCircle()
     {
         (float sin, float cos) = MathF.SinCos(Range(0, MathF.Tau));
         return new Vector2(cos, sin) * MathF.Sqrt(Value());
     }
 
-    /// <summary>A point in the ball of radius 1.</summary>
+    /// <summary>A random point in the ball of radius 1.</summary>
     public Vector3 InSphere()
     {
         while (true)

@@ -12,7 +12,8 @@ internal sealed class BoundedParser(IParser inner) : IParser
     private const int MaxDepth = 100;
 
     /// <summary>
-    /// In characters, about as much as a design that can be shared. Each node counts extra, since two characters can stand for a record.
+    /// Limit in characters: about as much as a design that can be shared. Each node counts extra, since two characters can stand for a
+    /// record.
     /// </summary>
     private const long MaxLength = 64 << 20, LettersPerNode = 64;
 
