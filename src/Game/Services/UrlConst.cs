@@ -45,7 +45,7 @@ public static class UrlConst
             _ => char.ToUpperInvariant(trackName[0]) + trackName[1..]
         };
 
-        /// <summary>The style class of its button.</summary>
+        /// <summary>The style class of the link's button.</summary>
         public string ussClass => $"ms-social-{trackName}";
     }
 }

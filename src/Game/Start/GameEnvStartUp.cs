@@ -19,7 +19,7 @@ public class GameEnvStartUp : GamePreLoadRoot
     /// <summary>A folder of packages in the game's own working copy.</summary>
     public string builtInResPath = "";
 
-    /// <summary>Folders that are searched for packages with all their subfolders.</summary>
+    /// <summary>Folders that are searched for packages, including all subfolders.</summary>
     public List<string> externalResFolders = [];
     public bool isSourceProject;
     public bool isOfflineModule = true;

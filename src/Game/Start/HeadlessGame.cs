@@ -125,8 +125,8 @@ public sealed class HeadlessGame : IDisposable
     }
 
     /// <summary>
-    /// Waits for background work, with the game's clock nearly still. Disks and other programs need real time, while a game that is not
-    /// paced spends its seconds in an instant.
+    /// Waits for background work, with the game's clock nearly still. Disks and other programs need real time, while the seconds of a game that
+    /// is not paced pass in an instant.
     /// </summary>
     private bool HoldsAfterWork(Func<bool> condition)
     {

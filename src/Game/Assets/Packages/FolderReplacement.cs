@@ -96,7 +96,7 @@ internal sealed class FolderReplacement(string target)
 
     /// <summary>
     /// Deletes the folder at the player's wish: completely or, if a file in it is in use, not at all. Content that he has made or changed
-    /// himself is kept. Reads the whole folder.
+    /// himself is kept. Takes a while, since it reads the whole folder.
     /// </summary>
     public void Remove()
     {

@@ -90,7 +90,7 @@ public sealed class DamageReplayAssetManager : IManager<DamageReplayAssetManager
         _rootPool.Push(root);
     }
 
-    /// <summary>Drops the copies that were made for one map.</summary>
+    /// <summary>Drops the copies of materials that were made for the old map, and surplus objects of the pool.</summary>
     public void Clear()
     {
         _xrayViewVariants.Clear();

@@ -77,7 +77,7 @@ public static class SpriteAtlasBundleMounter
 
     private static void OnAtlasFileRemoved(ResolvedPackage package, IPackageFile file)
     {
-        // If the name is still known, it belongs to another package, and so does the mounted atlas.
+        // Keep the atlas if its name is still known: both then belong to another package.
         if (AssetSys.Scheduler!.TryFindBundle(file.Name, out _, out _) || !Mounted.Remove(file.Name, out IAssetHandle<SpriteAtlas>? handle))
             return;
 

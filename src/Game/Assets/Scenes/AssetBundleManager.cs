@@ -46,7 +46,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
     [NotForLua]
     public static DirectoryInfo GetExportPackageFolder() => GetModDir().CreateSubdirectory(ResourceConsts.EXPORT_PACKAGE_DIR);
 
-    /// <summary>The folder with the packages for this system in a folder of scripts, with a slash at the end.</summary>
+    /// <summary>The folder with the packages for this operating system, inside a folder of scripts. Ends with a slash.</summary>
     [NotForLua]
     public static string GetResFolder(DirectoryInfo baseFolder)
     {

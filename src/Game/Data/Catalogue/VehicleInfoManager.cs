@@ -137,7 +137,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         if (GameDataManager.isSupervisedVersion && vehicleInfo.isOversea || IsTooOld(vehicleInfo) || isBuiltIn && GameDataManager.isIgnoreBuiltInVehicles)
             return false;
 
-        // Two packages may contain the same vehicle.
+        // If two packages contain the same vehicle, keep that of the preferred package.
         string name = vehicleInfo.GetVehicleName(), guid = vehicleInfo.GetLoadGUID();
         if (_byName.ContainsKey(name) && _entries.Find(entry => entry is not YamlDIYVehicleInfo && entry.GetLoadGUID() == guid && entry.GetVehicleName() == name) is { } known)
         {

@@ -9,7 +9,8 @@ public sealed partial class AccountManager
     private const float EndOfSessionMs = 5000;
 
     /// <summary>
-    /// The server's reason for ending the session. A request that fails for this reason only learns that its token is no longer valid.
+    /// The server's reason for ending the session. Stored for a request that fails for this reason, since its own reply only says that the
+    /// token is no longer valid.
     /// </summary>
     private int _sessionEndCode;
 

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Downloads one large file from one or more mirrors, in the background. Its properties may be read at any time.</summary>
 public sealed class FileDownloader(HttpMessageHandler handler, TimeProvider? time = null) : IDisposable
 {
-    /// <summary>Piece size that stands for a choice by the transfer itself.</summary>
+    /// <summary>As a piece size, lets the transfer choose the size itself.</summary>
     public const int AutoPieceSize = 0;
     public const int DefaultMaxParallel = DownloadThrottle.PerFileConnections;
 

@@ -18,7 +18,7 @@ public sealed partial class SegmentState(string path, string sidecarPath, long t
     private readonly Dictionary<int, List<SegmentFetch>> _inFlight = [];
     private int _waiters;
 
-    /// <summary>Bytes of the finished pieces, and of the furthest fetch of each other piece.</summary>
+    /// <summary>Bytes of the finished pieces, and those that the furthest fetch of each other piece has received.</summary>
     private long _doneBytes, _flightBytes;
 
     public string Path => path;

@@ -256,7 +256,7 @@ public sealed class SocketIOClient(HttpMessageInvoker? http = null, TimeProvider
         }
         catch (Exception) when (alive.IsCancellationRequested)
         {
-            // The connection was cut while sending.
+            // The connection was ended while sending, so this is no error.
         }
         catch (Exception e)
         {
