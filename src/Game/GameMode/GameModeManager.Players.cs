@@ -63,8 +63,8 @@ public sealed partial class GameModeManager
     }
 
     /// <summary>
-    /// Saves the results of the player's present or last life, and of units that he took
-    /// over from bots or friends. An error while saving does not keep anybody in the battle.
+    /// Saves the results of the player's present or last life, and of units that he took over from bots or
+    /// friends. An error while saving is only logged, since the player must be able to leave the battle.
     /// </summary>
     internal void SaveLastResult()
     {

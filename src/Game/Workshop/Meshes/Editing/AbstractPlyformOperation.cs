@@ -98,7 +98,7 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
         if (!SelectOne(camera, screenPosition, out T? element))
             return;
 
-        // Deselect by position: from the other side, a click hits another element in the same position.
+        // Deselect by position: a click from the other side of the mesh hits another element in the same position.
         if (_selectedItems.RemoveAll(selected => GetWeldKey(selected).Equals(GetWeldKey(element))) == 0)
             _selectedItems.Add(element);
     }
