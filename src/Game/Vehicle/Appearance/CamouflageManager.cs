@@ -56,7 +56,7 @@ public sealed class CamouflageManager : IManager<CamouflageManager>
         });
     }
 
-    /// <summary>The pattern with a name; null if there is none. An empty name means no pattern.</summary>
+    /// <summary>The pattern with the given name; null if there is none. An empty name means no pattern.</summary>
     public DynamicResourceProxy<CamouflageData, CamouflageDescription>? GetCamoByName(string name) =>
         name.Length == 0 ? null : _camoProxys.Find(proxy => proxy.GetDescription().name == name);
 

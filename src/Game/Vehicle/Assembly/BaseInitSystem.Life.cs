@@ -253,7 +253,7 @@ public abstract partial class BaseInitSystem
             behavior.AttachToEntity(Entity!)?.SetProperty("vehicle", this);
     }
 
-    /// <summary>Attaches scripts to a part of the unit. Each also gets the part under this name.</summary>
+    /// <summary>Attaches scripts to a part of the unit. Each also gets the part, under the given name.</summary>
     private protected void AttachLuaBehaviors<T>(IEnumerable<InstanceLuaBehaviorConfig> behaviors, string name, T part)
     {
         foreach (InstanceLuaBehaviorConfig config in behaviors)

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // The coarse boxes around a vehicle.
 public sealed partial class VehicleInitSystem
 {
-    /// <summary>Creates the box with which the hull pushes debris. It also keeps light from the ground below the hull.</summary>
+    /// <summary>Creates the box with which the hull pushes debris. The box also keeps light away from the ground below the hull.</summary>
     private static void GenerateFractureAABB(Transform hull, Transform model)
     {
         List<MeshRenderer> renderers = hull.Object.Collect<MeshRenderer>();

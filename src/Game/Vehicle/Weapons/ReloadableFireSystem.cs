@@ -237,7 +237,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
             CompleteShot();
     }
 
-    /// <summary>Fires one round. Returns false after an exception. The shot is still completed then: a broken shell must not jam the weapon.</summary>
+    /// <summary>Fires one round. Returns false after an exception. The shot still counts, since a broken shell must not jam the weapon.</summary>
     protected bool FireOneRound(bool createBullet)
     {
         if (!createBullet || GetFireEffectPoint() is not { } effectPoint || GetFFPoint() is not { } muzzle)

@@ -89,7 +89,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         {
             _standingOrder = InitSystem!.TryGetCommanderTask(out CommanderTask? order) ? order.CommanderTaskType.Get() switch
             {
-                // The player's own unit had this order only to wait while the player drove a friend's.
+                // End this order: the player's own unit had it only to wait while the player drove a friend's.
                 ECommanderTaskType.Move when PossessionService.SourceVehicle == InitSystem => ECommanderTaskType.None,
                 ECommanderTaskType.Attack when order.AttackTarget.Get() is null => ECommanderTaskType.Defence,
                 ECommanderTaskType.Defence or ECommanderTaskType.Move => ECommanderTaskType.Defence,
@@ -267,7 +267,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     /// <summary>Creates the controller for a unit without a player.</summary>
     protected virtual IController? CreateBot() => null;
 
-    /// <summary>Prepares the death replay in hit-point mode. No shot was traced through modules, so one from the muzzle is shown.</summary>
+    /// <summary>Prepares the death replay in hit-point mode, which traces no shots through modules: shows one from the shooter's muzzle.</summary>
     private void PrepareDeathReplay(IBaseFireSystem fireOwner, long bulletUid)
     {
         if (!BulletUIDUtil.IsBullet(bulletUid))

@@ -166,7 +166,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
         _ => true
     };
 
-    /// <summary>Kits and repair points restore all hit points; the crew alone restores half of them.</summary>
+    /// <summary>Repairs the module. Kits and repair points restore all hit points; the crew alone restores half of them.</summary>
     public override void Repair(EModuleRepairType kind)
     {
         // The client that controls the vehicle repairs it, and reports that to the others.

@@ -22,7 +22,7 @@ public sealed class InternalModuleDamageInfo : IRecyable
     /// <summary>The worst state that each damaged module reached, by its index within the vehicle.</summary>
     public readonly Dictionary<int, InternalModuleState> damageStateDict = [];
 
-    /// <summary>The damaged modules, the first one first.</summary>
+    /// <summary>Indices of the damaged modules, in the order in which they were hit.</summary>
     public readonly List<int> damagedModuleID = [];
 
     /// <summary>

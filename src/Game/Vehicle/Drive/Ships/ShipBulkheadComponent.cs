@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// One cell of a hull. While the cell's module is destroyed and the cell reaches
-/// into the sea, it is full of water and pulls the hull down where it is.
+/// into the sea, it is full of water and pulls the hull down at its position.
 /// </summary>
 public sealed class ShipBulkheadComponent : SceneComponent
 {

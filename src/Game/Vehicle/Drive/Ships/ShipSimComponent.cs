@@ -24,7 +24,7 @@ public sealed class ShipSimComponent : SceneComponent
     public float maxKnots { get; set; }
     public float maxReverseKnots { get; set; }
 
-    /// <summary>Revolutions of the propellers per minute; negative while they push astern.</summary>
+    /// <summary>Revolutions per minute; negative while the propellers push astern.</summary>
     public float currentRPM { get; private set; }
     public RigidBody? rigid { get; private set; }
     public ShipControllerParameter? shipParameter { get; private set; }

@@ -15,7 +15,7 @@ public interface IDestructibleBullet
 /// </summary>
 public partial class BulletComponent : IRecyable, IDestructibleBullet
 {
-    /// <summary>Dispersion is the deviation that 95 % of the shots stay within: this many standard deviations.</summary>
+    /// <summary>Dispersion in standard deviations: 95 % of the shots stay within this many.</summary>
     private const float SigmasInSpread = 1.96f;
     /// <summary>Distance in metres at which dispersion is measured.</summary>
     private const float SpreadDistance = 100;

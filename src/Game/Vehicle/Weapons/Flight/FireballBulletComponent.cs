@@ -17,7 +17,7 @@ public sealed class FireballBulletComponent : BulletComponent
 
     private IFireBallType Flame => (IFireBallType)BulletData;
 
-    /// <summary>Burns enemies at the muzzle. Unlike shells, flames make no direct hits there either.</summary>
+    /// <summary>Burns enemies right at the muzzle, without the search for direct hits that other projectiles need.</summary>
     public override void Execute()
     {
         if (IsInitialized && !IsPoseDriven)
