@@ -7,8 +7,8 @@ using Vector3 = System.Numerics.Vector3;
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
 /// <summary>
-/// Converts the report of a hit into a hit. The target may be elsewhere on this client than for the player who fired, so the report
-/// contains the armour piece and the local position on it.
+/// Applies reported hits on this client. The target may be elsewhere here than on the client that fired, so the report contains the armour piece
+/// and the local position on it.
 /// </summary>
 public static class BattleDamageUtil
 {

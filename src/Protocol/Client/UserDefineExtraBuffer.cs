@@ -3,7 +3,7 @@ using ProtoBuf;
 
 namespace Network.Client;
 
-/// <summary>Binary data of a design's parts, by the GUIDs of their rules.</summary>
+/// <summary>Binary data of a design's parts, by the GUID of each part's record.</summary>
 [ProtoContract]
 public sealed class UserDefineExtraBuffer : PooledRecord
 {

@@ -59,7 +59,7 @@ public static class RetryingFile
 
     /// <summary>
     /// Whether the file is still in the cloud, for which Windows has a range of codes. Such calls are not repeated: Windows itself has waited
-    /// already, and a folder may hold hundreds.
+    /// already, and a folder may hold hundreds of such files.
     /// </summary>
     private static bool IsInCloud(Exception failure) => (failure.HResult & 0xFFFF) is >= 358 and <= 404;
 

@@ -16,7 +16,9 @@ public static class Confusables
     /// <summary>Makes names equal that differ only in the width of their letters, as Asian keyboards write them, or in the number of blanks.</summary>
     public static string Fold(string name) => PlayerText.CleanLine(Diacritics.ToHalfWidth(name));
 
-    /// <summary>Whether a character is invisible, reverses the text or is a mathematical letter, or a word mixes alphabets.</summary>
+    /// <summary>
+    /// Whether the name contains an invisible character, one that reverses the text or a mathematical letter, or a word that mixes alphabets.
+    /// </summary>
     public static bool AreIn(string name)
     {
         Alphabet word = Alphabet.Other;

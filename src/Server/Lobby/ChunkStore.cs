@@ -67,7 +67,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
 
     /// <summary>Collects the pieces of a battle with reports, even if its room is gone, or an earlier lobby opened it.</summary>
     /// <param name="subnet">Subnet of the room; null if this lobby does not know it.</param>
-    /// <returns>Loads the rest from disk. Pieces in memory are taken at once, since the room may close.</returns>
+    /// <returns>A function that loads the missing pieces from the disk. Pieces in memory are taken at once, since the room may close.</returns>
     public Func<Task<List<byte[]>>> FindAll(uint room, ulong? subnet, RoomUserDefinedData? designs)
     {
         (uint Hash, byte[]? Bytes)[] pieces = [.. HashesOf(designs).Select(hash => (hash, subnet is { } known ? Find(known, hash) : null))];

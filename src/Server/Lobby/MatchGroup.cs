@@ -23,7 +23,7 @@ internal sealed class MatchGroup
 
     public bool Has(MatchPlayer player) => _members.Exists(member => member.Player == player);
 
-    /// <summary>Adds a player, unless the group would have no common map, or somebody no common vehicle.</summary>
+    /// <summary>Adds a player, unless the group would have no common map, or one of the players no vehicle that all have.</summary>
     public void AddIfPossible(MatchPlayer player)
     {
         List<MapMiscInfo> maps = _maps.FindAll(player.Has);

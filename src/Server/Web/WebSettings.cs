@@ -10,8 +10,8 @@ public sealed class WebSettings
     public ushort LocalPort { get; set; } = 10912;
 
     /// <summary>
-    /// Address that friends enter, such as <c>https://example.org</c>, if it is not this machine's own: behind a router or a proxy, or with a
-    /// name.
+    /// Address that friends enter, such as <c>https://example.org</c>. Needed behind a router or a proxy, or for a domain name; otherwise the
+    /// machine's own address is used.
     /// </summary>
     public string Address { get; set; } = "";
 

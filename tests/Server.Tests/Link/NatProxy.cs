@@ -3,7 +3,7 @@ using System.Net.Sockets;
 
 namespace Vantrel.Tests;
 
-/// <summary>A router between a game and its server, which can get another address.</summary>
+/// <summary>A router between a game and its server. The router can get another address.</summary>
 internal sealed class NatProxy : IDisposable
 {
     private readonly int _server;

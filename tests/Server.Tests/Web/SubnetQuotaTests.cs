@@ -40,7 +40,7 @@ public sealed class SubnetQuotaTests
         Assert.Throws<LimitException>(() => quotas.ReserveUpload(1, 1, free: 9 << 20));
     }
 
-    /// <param name="settings">Allow one post for each subnet.</param>
+    /// <param name="settings">Settings that allow one post for each subnet.</param>
     [Theory, InlineData("--Web:TextPerDay", "1"), InlineData("--Web:EntriesPerDay", "1")]
     public async Task Whatever_a_home_has_written_down_is_counted_together(params string[] settings)
     {
