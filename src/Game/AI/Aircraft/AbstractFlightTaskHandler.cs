@@ -56,8 +56,8 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
     public virtual Vector3? GetDebugTargetPosition() => null;
 
     /// <summary>
-    /// Called every physics step. Tasks update only four times a second, too rarely for passing
-    /// aircraft and the release of bombs.
+    /// Releases bombs when they would hit. Called every physics step: tasks update only four times a second, too rarely for this and for
+    /// aircraft that pass through the sights.
     /// </summary>
     public virtual void WatchSights()
     {

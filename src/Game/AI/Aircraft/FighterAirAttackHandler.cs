@@ -185,7 +185,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
         PlanToDestination(Along(point, -(IsTorpedoRun ? TorpedoStartDistance : BZDiveStartDistance), BZCruiseAltitude), _bzApproachDir);
     }
 
-    /// <summary>Plans the attack run. Until the aeroplane passes the first waypoint, it dives with its nose on the target, not on the waypoint.</summary>
+    /// <summary>Plans the attack run. Up to the first waypoint the aeroplane dives, with its nose on the target and not on the waypoint.</summary>
     private void PlanBZDiveRun(Vector3 point)
     {
         _bzPhase = BZPhase.DiveRun;

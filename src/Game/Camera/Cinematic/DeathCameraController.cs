@@ -98,7 +98,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         _replayStartTime = Host.FrameTimeSeconds;
         Host.ToggleReplayXRay(enabled: true);
 
-        // A missile may burst some way off. The killcam is about the unit that it hit.
+        // Show the unit that was hit, even if a missile burst some way off.
         Vector3 hit = damageInfo.hitOwner?.Entity?.Get<VehicleDetectionComponent>()?.GetNearest(damageInfo.hitPoint) ?? damageInfo.hitPoint;
         _localHitPoint = anchor.ToLocal(hit);
         _localBulletDir = anchor.DirectionToLocal(damageInfo.bulletDir);
@@ -121,7 +121,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         ViewSessionService.TryBegin(this, EViewSessionKind.Killcam, presentHud: true);
     }
 
-    /// <summary>Ends the slow motion and the killcam's displays. The camera still flies to its end.</summary>
+    /// <summary>Ends the slow motion and the killcam's displays. The camera still flies to the end of its path.</summary>
     public void Skip()
     {
         if (_isExitReplayed)
@@ -167,7 +167,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
                 LookAtHit(hit, direction);
             _lastHit = hit;
 
-            // The camera flies straight, where the shell flew in an arc and perhaps just over a crest.
+            // Keep the camera above the ground: it flies straight, while the shell flew in an arc, perhaps just over a crest.
             _lastPosition = CameraClearance.AboveGround(_lastPosition);
         }
 

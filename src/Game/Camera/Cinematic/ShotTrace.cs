@@ -9,7 +9,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class ShotTrace : IDisposable
 {
-    /// <summary>In metres. The last of the shell's flight is shown too: it tells from where the shot came.</summary>
+    /// <summary>In metres: the last part of the shell's flight, which shows where the shot came from, and the radii of the drawn shapes.</summary>
     private const float ApproachLength = 2.5f, CoreRadius = 0.02f, FragmentRadius = 0.007f, MarkRadius = 0.1f;
 
     /// <summary>Fragments that hit nothing are cut off at this length, or they would fill the picture.</summary>

@@ -20,7 +20,7 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>Factor by which a notch of the wheel changes <see cref="Reach"/>.</summary>
     private const float NotchShare = 0.8f;
 
-    /// <summary>In degrees for a pixel of the mouse.</summary>
+    /// <summary>Degrees of rotation for each pixel of mouse movement.</summary>
     private const float xSpeed = 0.5f, ySpeed = 0.5f;
 
     /// <summary>Speed in metres a second, and its factor while Shift is held.</summary>

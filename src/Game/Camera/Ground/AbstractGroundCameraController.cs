@@ -82,7 +82,7 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
     private Vector3? HeldPoint =>
         _cameraController.isViewLock.Get() && !_cameraController.isAutoAimLock ? _cameraController.GetHeldPoint(ViewLockType, Hull) : null;
 
-    /// <summary>The vehicle without the swaying of its springs.</summary>
+    /// <summary>A transform of the vehicle that does not sway on the springs.</summary>
     protected Transform Hull => _vehicleInitSystem.referenceManager!.CenterOfGravity?.Transform ?? _vehicleInitSystem.InstanceMesh!.Transform;
 
     protected bool IsSmoothMove() =>

@@ -30,7 +30,7 @@ public sealed class FreeCameraWeather : IDisposable
         DynamicWeatherManager.Instance.Apply().Forget("Weather for a photo");
     }
 
-    /// <summary>Reads the sky, unless it is being changed. False if there is no weather.</summary>
+    /// <summary>Reads the present weather and time, unless the player is changing them. False if there is no weather.</summary>
     public bool Bind()
     {
         if (!IsAvailable)

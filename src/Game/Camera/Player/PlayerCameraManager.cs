@@ -84,7 +84,7 @@ public sealed class PlayerCameraManager
         return true;
     }
 
-    /// <summary>Called when the player no longer drives a unit: releases its camera. During a takeover, the own vehicle's camera is kept.</summary>
+    /// <summary>Releases the camera of a unit that the player no longer drives. During a takeover, that of the player's own vehicle is kept.</summary>
     public void HandlePawnLost(IPawn pawn)
     {
         if (pawn.InitSystem is not { } owner)

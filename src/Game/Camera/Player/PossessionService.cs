@@ -33,7 +33,7 @@ public sealed class PossessionService
 
     private PossessionService(VehicleInitSystem source, VehicleInitSystem possessed) => (this.source, this.possessed) = (source, possessed);
 
-    /// <summary>The takeover that runs, or null.</summary>
+    /// <summary>The running takeover, or null.</summary>
     public static PossessionService? Instance { get; private set; }
 
     public static bool IsActive => Instance is not null;

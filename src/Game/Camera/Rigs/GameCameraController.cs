@@ -49,7 +49,7 @@ public sealed class GameCameraController : SceneComponent
         }
         catch
         {
-            // Detached again, since a plugin that is only half attached would fail anew in every frame.
+            // Detach the plugin again: one that is only half attached would fail anew in every frame.
             ActivePlugin = null;
             RestoreStructure();
             Object.Active = false;

@@ -80,7 +80,7 @@ public class GameCameraRig(BaseInitSystem owner, IGameCameraPlugin plugin, ICame
 
     private void ReleasePlugin()
     {
-        // A game that ends leaves its plugin attached, with listeners that belong to its world. The next game gets a new one.
+        // Do not reuse a plugin that is still attached when its game ends: its listeners belong to that game.
         if (_plugin is not GameCameraPlugin { IsAttached: true })
             RecycleClassManager.Return(_plugin as IRecyable);
         _plugin = null;

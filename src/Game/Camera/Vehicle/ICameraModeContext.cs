@@ -14,7 +14,7 @@ public interface ICameraModeContext
     /// <summary>The present direction of view, through the sight or around the vehicle.</summary>
     CameraInputCache CurrentInput { get; set; }
 
-    /// <summary>The direction of the view around the vehicle, in whatever mode.</summary>
+    /// <summary>The direction of the view around the vehicle, also while the player looks through an optic.</summary>
     ref CameraInputCache commonInput { get; }
 
     /// <summary>Limits of the distance that the wheel changes.</summary>

@@ -34,7 +34,7 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
         _target = target;
         autoAimLockTarget = target.GetRigidbody()?.Transform;
 
-        // A soldier has no rigid body, so the view is locked to his chest. The offset cancels the metre by which it is held above a vehicle.
+        // A soldier has no rigid body, so the view is locked to his chest. The offset cancels the extra metre of height for vehicles.
         if (autoAimLockTarget is null)
             (autoAimLockTarget, autoAimLockDelta) = (target.GetBotPoint(), -Vector3.UnitY);
         isAutoAimLock = true;

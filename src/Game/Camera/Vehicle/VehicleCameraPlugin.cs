@@ -308,7 +308,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         if (ActiveMode != view.Mode)
             commonInput = around;
 
-        // The limits of a view depend on the direction of the gun, which modes read in physics steps.
+        // Run a physics step of the modes: they read the gun's direction there, on which the limits of the view depend.
         TickFixed(GameTime.Step);
     }
 

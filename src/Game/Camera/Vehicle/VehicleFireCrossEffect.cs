@@ -17,7 +17,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
     /// <summary>Picture widths per metre of shake.</summary>
     private const float ShakeShare = 2;
 
-    /// <summary>Maximum shake in metres: without it, heavy guns would throw the marks off the target.</summary>
+    /// <summary>Maximum shake in metres: with more, heavy guns would throw the marks off the target.</summary>
     private const float MaxShake = 0.08f;
 
     private VehicleCameraPlugin _plugin = null!;
@@ -40,7 +40,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
 
     private Camera Eye => _plugin.mainCamera!;
 
-    /// <summary>Not stored, since the player may be back in the sight before its marks are loaded.</summary>
+    /// <summary>The dark rim of the present sight. Not cached, since the player may be back in the sight before its data are loaded.</summary>
     private VehicleFireCrossEffectData Rim => userSightData?.overrideFireCrossEffectData ?? _data;
 
     public void Initialize(VehicleCameraPlugin cameraPlugin)

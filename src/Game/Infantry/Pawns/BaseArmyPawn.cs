@@ -34,7 +34,7 @@ public abstract class BaseArmyPawn<T> : BasePawn<T>, IArmyPawn, ISupplyable wher
 
     public virtual void SupplyAmmunition(SupplyState supplyState, float duration) { }
 
-    // Soldiers are not healed, and the water that drowns vehicles does not drown them: see BattleArmyPawn.
+    // Soldiers are not healed. They drown by a rule of their own, in BattleArmyPawn.
     public void SupplyHP(SupplyState supplyState, float duration) { }
     public void WaterDrown(SupplyState supplyState, float duration) { }
 

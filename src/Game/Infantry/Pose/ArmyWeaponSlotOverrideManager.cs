@@ -4,7 +4,7 @@ namespace Vantrel.Core.FPS;
 
 public enum EArmyWeaponSlotOverrideScope { Character = 0, Universal = 1 }
 
-/// <summary>Grips that the player has saved in the profile, for a weapon in the hands of one character or of all. They replace the weapon's own grip.</summary>
+/// <summary>Grips that the player has saved, for a weapon in the hands of one character or of all. They replace the weapon's own grip.</summary>
 public static class ArmyWeaponSlotOverrideManager
 {
     public const string Group = "ArmyWeaponSlotOverride";

@@ -10,7 +10,7 @@ public static class ReplayConvert
     private static readonly Dictionary<ReplayCameraMode, EPlayerCameraMode> PlayerModes = Enum.GetValues<EPlayerCameraMode>()
         .Where(static mode => ToReplay(mode) != ReplayCameraMode.ReplayCameraModeUnknown).ToDictionary(ToReplay);
 
-    /// <summary>Writes into a record that is used again, or makes one if there is none.</summary>
+    /// <summary>Writes a value into an existing record, or into a new one if there is none.</summary>
     public static Battle.Vector3 Fill(Battle.Vector3? target, Vector3 value)
     {
         if (target is null)

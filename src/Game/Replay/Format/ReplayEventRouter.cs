@@ -7,11 +7,11 @@ public sealed class ReplayEventRouter
 {
     private readonly Dictionary<ReplayMsgType, Route> _routes = [];
 
-    /// <summary>For records that only show something: seeking passes them over.</summary>
+    /// <summary>Registers the handler of records that only show something. Seeking skips them.</summary>
     public void RegisterPlayback<T>(ReplayMsgType type, Action<T> playback) where T : WireRecord, new() =>
         _routes.Add(type, new Route(Decoding(playback), null));
 
-    /// <summary>For records of a state, which a seek has to apply as well.</summary>
+    /// <summary>Registers the handler of records that change a state. Seeking has to apply them as well.</summary>
     public void RegisterState<T>(ReplayMsgType type, Action<T> handler) where T : WireRecord, new() => Register(type, handler, handler);
 
     public void Register<T>(ReplayMsgType type, Action<T> playback, Action<T> seek) where T : WireRecord, new() =>

@@ -15,7 +15,7 @@ public interface IReplayPlaybackControl
     float GetReplaySpeed();
 
     /// <param name="value">1 is the speed of the battle, 0 a pause.</param>
-    /// <param name="isClamp">Takes the nearest speed that a replay can run at.</param>
+    /// <param name="isClamp">Whether to limit the value to the speeds at which a replay can run.</param>
     void ChangeReplaySpeed(float value, bool isClamp);
     void ToNextVehicle();
     void ToPreVehicle();

@@ -27,7 +27,7 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
         data.flightPawn.IsRemoteControlled.Set(true);
         ReplayInterpolation.MakeKinematic(Parts.rigid!);
 
-        // The flight model is off, but its switches still work.
+        // Disable the flight model, since the records move the aircraft. Its switches still work.
         data.flightSimulation.SetEnabled(false);
         data.flightSimulation.SetEngineState(Engine.eEngineState.Running);
         foreach (FlightFireSystem weapon in Parts.fireSystems)

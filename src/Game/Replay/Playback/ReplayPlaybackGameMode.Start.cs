@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.Replay;
 
-// From the file to the battlefield.
+// Starts a replay: reads the file, loads the map and begins the playback.
 public sealed partial class ReplayPlaybackGameMode
 {
     private bool _isLoaded;

@@ -37,7 +37,7 @@ internal sealed class RecordSession
     public string FinishedPath { get; }
     public string Title => _header.Title;
 
-    /// <summary>The first thing that went wrong. Nothing is written after it.</summary>
+    /// <summary>The first error; null if there is none. Nothing is written after an error.</summary>
     public Exception? Failure => Volatile.Read(ref _failure);
 
     /// <summary>Records that wait to be written.</summary>

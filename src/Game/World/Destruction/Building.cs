@@ -114,7 +114,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
             Fall(push, output.currentSpeed);
     }
 
-    /// <summary>Goes down as its <see cref="BuildingDestroyType"/> says.</summary>
+    /// <summary>Destroys the building in the way that its <see cref="BuildingDestroyType"/> says.</summary>
     /// <param name="push">Velocity of the vehicle or shell that hit it.</param>
     /// <param name="speed">In km/h.</param>
     /// <param name="age">Seconds since the fall, which is shown as it looks by now.</param>
