@@ -1,7 +1,7 @@
 // Reads the cloud textures and applies the current colours.
 #include "panorama.glsl"
 
-uniform vec4 _OrvelCloudMode;    // 0 for no clouds, 1 for the panorama, 2 for marched clouds too; z: fraction of the marched ones
+uniform vec4 _OrvelCloudMode;    // 0 for no clouds, 1 for the panorama, 2 for marched clouds too; z: weight of the marched clouds, from 0 to 1
 uniform vec4 _OrvelCloudCamera;  // how deep inside the deck the camera is; 1 if it is above
 uniform sampler2D _OrvelCloudPanoramaB, _OrvelCloudPanoramaPatchB;
 uniform vec4 _OrvelCloudPanoramaOriginB;

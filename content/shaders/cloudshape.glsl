@@ -9,7 +9,7 @@ uniform vec4 _OrvelCloudFieldParams;    // 1 / period of the field, the period, 
 uniform vec4 _OrvelCloudShape;          // y: how frayed the edges are; w: minimum light
 
 // The variant of the deck, see CloudVariant.cs.
-uniform vec4 _OrvelVarParams;     // 1 if there is a variant; influence of the field on the excess; extinction / 48
+uniform vec4 _OrvelVarParams;     // 1 if there is a variant; influence of the field on the excess; extinction, divided by 48
 uniform vec4 _OrvelVarFeature;    // repeats per km of coverage, base, structure, detail
 uniform vec4 _OrvelVarFeature2;   // repeats per km of the two warps; how far tops lean
 uniform vec4 _OrvelVarIntensity;  // xy: strength of the structure on shape and density; zw: strength of the detail on both
@@ -51,7 +51,7 @@ float extinction()
     return 48.0 * _OrvelCloudLayer.w * (hasLook() ? _OrvelVarParams.z : 0.7);
 }
 
-// From 0 for single clouds to 1 for a deck without gaps.
+// How closed the deck is: 0 for single clouds, 1 for a deck without gaps.
 float closed()
 {
     return smoothstep(0.65, 0.95, _OrvelCloudLayer.z);

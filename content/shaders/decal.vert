@@ -19,7 +19,7 @@ void main()
     angles = drawValue(i, 4u).xy;
     materialAt = i.look.x;
 
-    // Slightly nearer, so that rounding never puts the decal behind its surface.
+    // Move the decal slightly nearer, so that rounding never puts it behind its surface.
     gl_Position = viewMatrix * vec4(near, 1.0);
     gl_Position.z *= 1.0001;
 }

@@ -5,7 +5,7 @@ in vec2 uv;
 uniform sampler2D _LookUp;
 uniform vec4 _Adjust;  // exposure, contrast, saturation, hue
 uniform vec4 _Filter;
-uniform vec4 _Tone;    // 0 none, 1 neutral, 2 filmic; fraction of the lookup texture
+uniform vec4 _Tone;    // tone curve: 0 none, 1 neutral, 2 filmic; then the weight of the lookup texture
 layout(location = 0) out vec4 outColor;
 
 float brightness(vec3 color)

@@ -8,7 +8,7 @@ struct Surface
 {
     vec3 near;       // camera-relative position
     vec3 normal;
-    vec3 color;      // linear
+    vec3 color;      // in linear light
     float roughness;
     float metal;
     float occlusion;

@@ -54,7 +54,7 @@ vec3 turned(Instance i, vec3 direction)
     return vec3(dot(i.row0.xyz, direction), dot(i.row1.xyz, direction), dot(i.row2.xyz, direction));
 }
 
-// -1 for a mirrored instance.
+// Returns -1 for a mirrored instance, 1 for all others.
 float handOf(Instance i)
 {
     return dot(cross(i.row0.xyz, i.row1.xyz), i.row2.xyz) < 0.0 ? -1.0 : 1.0;

@@ -2,7 +2,7 @@
 #include "view.glsl"
 
 uniform sampler2D _SceneDepth;
-uniform mat4 _MatrixBefore;  // camera-relative position -> last frame
+uniform mat4 _MatrixBefore;  // from a camera-relative position to the image of the last frame
 uniform vec4 _Jitter;
 layout(location = 0) out vec4 outColor;
 

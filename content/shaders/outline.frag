@@ -1,4 +1,4 @@
-// Draws an outline around the mask that outlineshape.frag has drawn. Its colour is a display colour.
+// Draws an outline around the mask that outlineshape.frag has drawn. The outline's colour is a display colour, not linear light.
 in vec2 uv;
 uniform uint materialPlace;
 layout(location = 0) out vec4 outColor;

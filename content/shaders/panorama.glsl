@@ -2,7 +2,7 @@
 #include "cloudlayer.glsl"
 
 uniform vec4 _OrvelCloudPanoramaLayout;  // fraction of the panorama's rows below the horizon; 1 or -1 for the pole that the patch shows
-uniform vec4 _OrvelCloudPanoramaParams;  // weight of the newer panorama; z: reach of the patch; w: 2 to read it without reprojection
+uniform vec4 _OrvelCloudPanoramaParams;  // x: weight of the newer panorama; z: reach of the patch, as a sine; w: 1 with reprojection, 2 without
 uniform sampler2D _OrvelCloudPanoramaA, _OrvelCloudPanoramaPatchA;
 uniform vec4 _OrvelCloudPanoramaOriginA;  // position from which the panorama was rendered; w: drift of the clouds
 

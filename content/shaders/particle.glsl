@@ -6,10 +6,10 @@
 out vec3 near;
 out vec2 uv;
 out vec2 uvNext;        // UV in the next frame of the sheet
-flat out float blend;   // progress towards that frame
+flat out float blend;   // progress towards the next frame of the sheet
 out vec4 tint;
 out float aboveFoot;    // metres above the particle's own position
-out vec3 shine;         // the light that falls on it
+out vec3 shine;         // the light that falls on the particle
 out vec4 haze;          // w: opacity of the haze
 flat out uint materialAt;
 

@@ -35,7 +35,7 @@ void main()
     float cover = clamp((leaf - m._Cutoff) / max(fwidth(leaf), 0.001) + 0.5, 0.0, 1.0);
 
 #ifdef _CARD
-    // Sampled before any pixel is discarded: its neighbours need it to choose a mip level.
+    // Sample the normal map before any pixel is discarded: neighbouring pixels need it to choose a mip level.
     vec2 slope = texture(_BumpMap, uv).xy * 2.0 - 1.0;
 #endif
 

@@ -6,7 +6,7 @@ flat in vec4 body;
 flat in vec4 motion;
 layout(location = 0) out vec4 outColor;
 
-uniform vec4 _OrvelWaterDynSim;       // x: seconds
+uniform vec4 _OrvelWaterDynSim;       // x: seconds of this step
 uniform vec4 _OrvelWaterStampRing;    // x, z, radius, height
 uniform vec4 _OrvelWaterStampParams;  // height and foam of a wake; z: the fraction of a ring that the splash itself has covered
 uniform sampler2D _OrvelWaterStampTex;

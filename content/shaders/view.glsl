@@ -3,33 +3,33 @@
 struct Lamp
 {
     vec4 place;      // camera-relative; w: range
-    vec4 color;      // w: cosine at which a spot ends, -2 for a point light
-    vec4 direction;  // w: cosine at which a spot begins to fade
+    vec4 color;      // w: cosine of the angle at which a spot light ends, -2 for a point light
+    vec4 direction;  // w: cosine of the angle at which a spot light begins to fade
 };
 
 // A thing that stands on the ground.
 struct Contact
 {
     vec4 place;    // camera-relative
-    vec4 right;    // w: half its width
-    vec4 forward;  // w: half its length
-    vec4 reach;    // x, z: its centre, camera-relative; w: square of the distance at which its shade ends
+    vec4 right;    // w: half the thing's width
+    vec4 forward;  // w: half the thing's length
+    vec4 reach;    // x, z: the thing's centre, camera-relative; w: square of the distance at which its shade ends
 };
 
 layout(std140, binding = 0) uniform View
 {
-    mat4 viewMatrix;         // camera-relative position -> clip space
+    mat4 viewMatrix;         // from a camera-relative position to clip space
     mat4 viewInverse;
-    mat4 shadowMatrices[4];  // camera-relative position -> shadow map
+    mat4 shadowMatrices[4];  // from a camera-relative position to the shadow map
     vec4 shadowEnds;         // far end of each cascade; unused ones repeat the last
     vec4 shadowPixels;
-    mat4 farShadowMatrix;    // camera-relative position -> far shadow map
+    mat4 farShadowMatrix;    // from a camera-relative position to the far shadow map
     vec4 farShadowPixel;     // size of a texel of the far shadow map in metres, 0 for no map
     vec4 viewer;             // w: number of lamps
     vec4 viewForward;        // w: 1 without perspective
     vec4 screen;             // width, height, 1 / width, 1 / height
     vec4 clock;              // game time, real time, length of the frame; w: near plane
-    vec4 sunDirection;       // towards the sun; w: cosine of its disc
+    vec4 sunDirection;       // towards the sun; w: cosine of the disc's angular radius
     vec4 sunColor;           // w: fraction of sunlight that reaches into shadows
     vec4 skySun;             // direction around which the sky glows; w: mip levels of the sky's reflection, 0 for none
     vec4 skyTop;
