@@ -29,7 +29,10 @@ public sealed partial class VehicleInitSystem
         return vehicle.Instance;
     }
 
-    /// <summary>Attaches the trailers. Call when the vehicle is at its spawn point. Each trailer gets a hit box of its own.</summary>
+    /// <summary>
+    /// Attaches the trailers. Call when the vehicle is at its spawn point. Trailers
+    /// are outside the vehicle's hit box, so each gets one of its own.
+    /// </summary>
     private void AttachTrailers()
     {
         foreach (DIYTrailerComponent trailer in referenceManager!.trailerComponetList)
