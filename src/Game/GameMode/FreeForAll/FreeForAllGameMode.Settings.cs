@@ -90,8 +90,8 @@ public sealed partial class FreeForAllGameMode
     }
 
     /// <summary>
-    /// Chooses the vehicles for the player's next lives and, unless the bots have a
-    /// queue, also for the bots: all near the tier of the player's first vehicle.
+    /// Chooses the vehicles for the player's next lives, in the tiers of the first
+    /// vehicle and of the bots. Also chooses those of the bots, unless they have a queue.
     /// </summary>
     private void ChooseVehicles(VehicleInfo first)
     {

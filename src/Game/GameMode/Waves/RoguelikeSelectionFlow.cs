@@ -6,8 +6,8 @@ public enum RoguelikeSelectionKind { None = 0, Buff = 1, Part = 2, Draft = 3 }
 public readonly record struct RoguelikeSelectionResult(RoguelikeSelectionKind Kind, RoguelikeBuffDefinition? Buff, RoguelikePartDefinition? Part);
 
 /// <summary>
-/// Offers a choice with a timeout. When time runs out, the player gets the marked
-/// card. If no card is marked, the player gets the first upgrade, but no part.
+/// Offers a choice with a timeout. When time runs out, the player gets the marked card.
+/// If no card is marked, the player gets the first one, unless the offer can be declined.
 /// </summary>
 /// <param name="onResolved">May offer the next choice at once.</param>
 public sealed class RoguelikeSelectionFlow(Action<RoguelikeSelectionResult> onResolved)
