@@ -76,7 +76,7 @@ public static class FrameBudget
             }
             finally
             {
-                // Callers remain only if the game ends.
+                // Cancel the callers that still wait. There are some only if the game has ended.
                 while (_waiting.TryDequeue(out TaskCompletionSource? waiter))
                     waiter.SetCanceled();
                 _isServing = false;

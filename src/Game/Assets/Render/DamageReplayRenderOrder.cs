@@ -1,6 +1,8 @@
 namespace Vantrel.Core;
 
-/// <summary>Render queues of a damage replay: plates first and without depth, then modules, then everything that is visible through them.</summary>
+/// <summary>
+/// Render queues of a damage replay: first the plates, which write no depth, then modules, then everything that is visible through them.
+/// </summary>
 public static class DamageReplayRenderOrder
 {
     public const int HitBox = 3000;

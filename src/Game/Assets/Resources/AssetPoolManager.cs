@@ -10,7 +10,7 @@ public readonly record struct AssetPoolRef(string? id, string? fileName, SceneOb
     public bool IsValid() => go.Exists();
 }
 
-/// <summary>Pools copies of the templates that come with configuration records. A change of map empties it.</summary>
+/// <summary>Pools copies of the templates that come with configuration records. A change of map empties the pools.</summary>
 public sealed class AssetPoolManager : IManager<AssetPoolManager>
 {
     private readonly Dictionary<(string? Id, string? FileName), Stack<SceneObject>> _pools = [];

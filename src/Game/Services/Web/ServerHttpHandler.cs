@@ -150,8 +150,8 @@ internal sealed class ServerHttpHandler : HttpMessageHandler
     }
 
     /// <summary>
-    /// The connection pool reads the credentials once, at its first request, and then whenever a proxy requires them. So they must always
-    /// be this object.
+    /// The connection pool reads the credentials once, at its first request, and then whenever a proxy requires them. So the credentials must
+    /// always be this object.
     /// </summary>
     private sealed class PlayerProxy : IWebProxy, ICredentials
     {
