@@ -84,7 +84,7 @@ public sealed class PlayerCameraManager
         return true;
     }
 
-    /// <summary>Releases the camera of a unit that the player no longer drives. During a takeover, that of the player's own vehicle is kept.</summary>
+    /// <summary>Releases the camera of a unit that the player no longer drives. A takeover keeps the camera of the player's own vehicle.</summary>
     public void HandlePawnLost(IPawn pawn)
     {
         if (pawn.InitSystem is not { } owner)

@@ -4,7 +4,7 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>Base of the trackers. Records what all vehicles have in common: hit points, modules, buffs. Derived trackers add poses and weapons.</summary>
+/// <summary>Base of the trackers. Records what all vehicles have: hit points, modules, buffs. Derived trackers add poses and weapons.</summary>
 /// <typeparam name="T">The tracker's config.</typeparam>
 public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicleTracker, IFixedUpdatable where T : struct
 {

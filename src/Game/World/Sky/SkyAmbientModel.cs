@@ -55,7 +55,7 @@ public static class SkyAmbientModel
         return (horizon * (p * p / 2) + (middle - horizon) * (p * p / 3) + middle * ((1 - p * p) / 2) + (key.zenith - middle) * upper) * (2 * MathF.Max(key.skyHdr, 0.01f));
     }
 
-    /// <summary>The light of sky and ground on surfaces that face any way.</summary>
+    /// <summary>Computes the light of sky and ground on surfaces, for every direction that they may face.</summary>
     /// <param name="probeFloor">Added to the sky everywhere.</param>
     public static LightProbe BuildProbe(
         in SkyGradientKeyframe key, Vector3 sunDir, float nightFactor, Vector3 probeFloor, float skyScale, Vector3 groundRadiance)

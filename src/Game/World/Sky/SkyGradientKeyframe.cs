@@ -16,7 +16,7 @@ public record struct SkyGradientKeyframe
     /// <summary>The horizon below a low sun.</summary>
     public Vector3 horizonSun;
 
-    /// <summary>The sine of the angle above the horizon.</summary>
+    /// <summary>Height of <see cref="zenithTransition"/>, as the sine of the angle above the horizon.</summary>
     public float zenithTransitionPos;
 
     /// <summary>Brightness of the whole sky.</summary>

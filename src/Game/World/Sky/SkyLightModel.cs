@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Brightness of sun and moon at their elevation, relative to the sun at the zenith.</summary>
 public static class SkyLightModel
 {
-    /// <summary>Below this elevation of the sun, the moon throws the shadows.</summary>
+    /// <summary>Below this elevation of the sun, in degrees, the moon casts the shadows.</summary>
     public const float MoonSwitchElevation = -6;
 
     /// <summary>Degrees below <see cref="MoonSwitchElevation"/> at which the moonlight has its full strength.</summary>

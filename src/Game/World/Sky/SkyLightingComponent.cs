@@ -49,7 +49,7 @@ public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentCon
             (light.Color, light.Intensity) = (Color.FromLinear(color), intensity);
             light.ShadowStrength = state.shadowStrength * (1 - 0.5f * state.cloudCoverage);
 
-            // Updated in small steps, or the edges of all shadows would crawl.
+            // Turn the light in small steps, not continuously, or the edges of all shadows would crawl.
             Quaternion turn = Turn.Look(-toLight);
             if (MathF.Abs(Quaternion.Dot(turn, light.Transform.Rotation)) <= 0.999999f)
                 light.Transform.Rotation = turn;

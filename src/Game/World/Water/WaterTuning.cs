@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The numbers that make the sea look and move as it does. Metres and seconds.</summary>
+/// <summary>Tuning of the look and the movement of the sea, in metres and seconds.</summary>
 public sealed class WaterTuning
 {
     /// <summary>Must be incremented after a change, so that ships recreate their foam.</summary>

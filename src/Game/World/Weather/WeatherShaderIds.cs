@@ -63,7 +63,7 @@ public static class WeatherShaderIds
         SkyViewLutTexel = Id(), VolumetricsSize = Id(), VolumetricsLow = Id(), Volumetrics = Id(), VolumetricsHistory = Id(),
         VolumetricsTemporal = Id(), VolumetricsPrevViewProj = Id();
 
-    // Tables and textures.
+    // Lookup tables and textures.
     public static readonly ShaderProperty
         TransmittanceLut = Id(), MultiScatLut = Id(), SkyViewLut = Id(), SkyViewMoonLut = Id(), SurfaceWeatherTex = Id();
 

@@ -21,7 +21,7 @@ public sealed class WaterWakeTrail
 
     public static float GradientAlpha(float fraction) => fraction < AlphaHold ? 1 : 1 - (fraction - AlphaHold) / (1 - AlphaHold);
 
-    /// <summary>Must be called every frame, with the body's position.</summary>
+    /// <summary>Extends the trail to the body's position. Must be called every frame.</summary>
     /// <param name="seconds">Maximum age. Samples more than <paramref name="maxLength"/> behind are removed as well.</param>
     public void Push(Vector3 position, float time, float weight, float seconds, float maxLength)
     {
