@@ -47,7 +47,7 @@ public sealed class MapBuildWrapper : RecordAsset
     public MapBuild mapBuild = new();
 }
 
-/// <summary>Models that are packed again before a package is built.</summary>
+/// <summary>Records of content whose models are packed again before a package is built.</summary>
 [StoredName("PrefabPackerGroup")]
 public sealed class PrefabPackerGroup : RecordAsset
 {
