@@ -14,7 +14,7 @@ internal sealed class PartsHome : IDisposable
 {
     public const string Hull = "5e1f7c52-3a0d-4b7e-9c14-8a26d1b0f3c1", Turret = "test-turret", Gun = "test-gun", Item = "test-item";
 
-    /// <summary>Slots of a part. Turrets and guns have one more, which no model names.</summary>
+    /// <summary>Number of slots in the model of each part. Every turret has one more, which the game adds.</summary>
     private const int Slots = 2;
 
     private readonly OwnHome _home = new();

@@ -26,7 +26,7 @@ public sealed class AircraftModulePlacer(Airframe frame, Shapes shapes)
         foreach (Vector3 at in file.Tanks.SelectMany(Both))
             Fit(Part(EInternalModuleType.OilTank, 30 * tough), at, new Vector3(0.8f, 0.55f, 0.9f));
 
-        // The spar and the tail boom hold the aircraft together; the outer wings and the cables only count among the parts that are left.
+        // The aircraft is lost with its spar or its tail boom. Outer wings and cables are ordinary parts, of which it may lose some.
         WingShape wing = frame.Wings[0];
         foreach ((float span, InnerModule part) in new[]
         {
@@ -48,7 +48,9 @@ public sealed class AircraftModulePlacer(Airframe frame, Shapes shapes)
         static InnerModule Part(EInternalModuleType kind, float hitPoints) => new($"{kind}", "", Round(hitPoints), new ChartMesh());
     }
 
-    /// <summary>The gun of the turret that a crewman operates: nobody but the pilot sits nearer to it. Null if there is none.</summary>
+    /// <summary>
+    /// The gun of the turret that a crewman operates: that to which he sits nearest of all, apart from the pilot. Null if there is none.
+    /// </summary>
     private string? GunOf(int seat)
     {
         AircraftFile file = frame.File;

@@ -16,7 +16,10 @@ public sealed class FlightSolver(Airframe frame)
     /// </summary>
     private const float RotorThrust = 1.3f;
 
-    /// <summary>The lumped model flies an aircraft of this mass and scales the forces; its inertia is ten times that.</summary>
+    /// <summary>
+    /// The lumped model computes all forces for an aircraft of this mass, and scales them to the real one. Its moment of inertia is ten times its
+    /// mass.
+    /// </summary>
     private const float ReferenceMass = SemiRealisticAeroCompute.ReferenceMass, AngularDrag = 2;
 
     /// <summary>Fraction of the drag that one whole wing could have: trim and the separate panels cause the rest. Found by test flights.</summary>

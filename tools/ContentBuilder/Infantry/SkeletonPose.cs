@@ -71,7 +71,7 @@ public sealed class SkeletonPose
         return this;
     }
 
-    /// <summary>Takes over the bones of a pose that was made on an upright spine.</summary>
+    /// <summary>Adds the bones of a pose that was made for an upright spine, and turns them with the spine of this pose.</summary>
     public SkeletonPose Under(SkeletonPose upper)
     {
         Quaternion spine = TurnOf(Skeleton.NumberOf(HumanBone.Spine));

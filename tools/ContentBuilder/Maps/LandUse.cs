@@ -66,7 +66,7 @@ public sealed class LandUse
     /// <summary>Height of the land, also beyond the grids.</summary>
     public float FarHeight(Vector2 position) => _land.BelowApproaches(position, _land.Height(position) + HillsAround(position));
 
-    /// <summary>Coarse heights around the finer ones. They dip far below these at their edge, and have a hole further in.</summary>
+    /// <summary>The coarse ground around the finer one. It passes below the finer ground's edge, and has a hole further in.</summary>
     public static HeightField Below(ScalarGrid coarse, float fineSize)
     {
         float half = fineSize / 2, cell = coarse.Grid.CellSize, depth = Max(Sunk, 2 * cell);

@@ -3,7 +3,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Makes the clips of a person in a hatch and in the showcase, and the controllers that choose among them.</summary>
 public sealed class HatchPoseJob : ContentJob
 {
-    /// <summary>Height of a hatch's rim above the slot that it names for its person.</summary>
+    /// <summary>Height of a hatch's rim above the node at which the game places the person.</summary>
     public const float RimAboveSlot = 0.45f;
 
     private const string Controller = "hatchvrmanimationcontroller";

@@ -27,7 +27,7 @@ public sealed record PersonFile
     /// <summary>Colour of the bags of the kit.</summary>
     public string Canvas { get; init; } = "#7a7252";
 
-    /// <summary>Whether the bones have axes of their own, as in avatars from other tools. Looks and movements must not change.</summary>
+    /// <summary>Gives each bone rotated axes, as in avatars from other tools. The person must look and move as without them.</summary>
     public bool TurnedBones { get; init; }
 
     /// <summary>Colour of gloves, belt and boots.</summary>

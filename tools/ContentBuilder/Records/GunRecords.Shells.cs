@@ -135,8 +135,8 @@ public sealed partial class GunRecords
             _ => throw new ContentException($"'{round.Name}' is steered by '{round.Guidance}'. Choose sight, television, homing or radar.")
         };
 
-        // When the player aims at the sky, the missile steers for a point ahead of it, at a distance in metres that equals the acceleration. A
-        // point nearer than two moves has no effect.
+        // When the player aims at the sky, the missile steers for a point ahead of it, at a distance in metres that equals the acceleration. A point
+        // that the missile reaches within two moves has no effect.
         const float sway = 0.03f, launchSeconds = 1;
         float acceleration = round.Speed * 0.6f, seconds = round.Range / round.Speed + launchSeconds;
         bool isAutoGuided = guidance != EMissileGuidanceType.ManualLOS;

@@ -41,7 +41,7 @@ public static class VehicleSkills
         ? make()
         : throw new ContentException($"There is no skill '{name}'. There are {string.Join(", ", All.Keys)}.");
 
-    /// <summary>The skill of a name, in the form that a commander can learn.</summary>
+    /// <summary>The skill with this name, in the form in which a commander can learn it.</summary>
     public static CrewSkillBuffRef NamedForCrew(string name)
     {
         SerializableBuffCasterRef named = Named(name);

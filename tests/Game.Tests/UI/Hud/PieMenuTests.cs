@@ -36,7 +36,7 @@ public sealed class PieMenuTests : IDisposable
     [InlineData(true)]
     public void The_mouse_picks_what_it_points_at_even_if_a_gamepad_lies_about(bool hasGamepad)
     {
-        // With a gamepad, the HUD opens anew, with the names of its buttons.
+        // When a gamepad is connected, the HUD is rebuilt with the names of the gamepad's buttons.
         if (hasGamepad)
             Devices.Queue(new InputEvent(InputEventKind.DeviceAdded) { Code = (int)DeviceKind.Gamepad, Device = 7 });
         Game.Run(0.1f);

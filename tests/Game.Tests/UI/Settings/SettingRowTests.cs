@@ -79,7 +79,7 @@ public sealed class SettingRowTests : IDisposable
         Open(eGameSettingTab.Graphic);
         Assert.Equal("7", Named<Panel>("FsrDropdown").Part<TextBlock>("picker-value").Text);
 
-        // A row without a text shows its key, and keys are in Latin letters.
+        // A row whose text is missing shows the text key. In Russian, it stands out by its Latin letters.
         CommonDataManager.Instance.GetRPNGraphic().fsr = EFsrOption.closed;
         Open(eGameSettingTab.Misc);
         Named<Panel>("LanguageDropdown").FindLogicalDescendantOfType<Dropdown>()!.SelectedItem = "Русский";

@@ -185,7 +185,7 @@ public sealed class InspectorTests : IDisposable
         Game.ScrollAndClick(Row("Driver").Part<Toggle>("row-enable"));
         Assert.Contains(ECrewType.Driver, Values<DIYUserCustomizeBaseProperty>(_turret).internalModuleProperties[man].overrideCrewTypes);
 
-        // Without a module, the rows about it are hidden.
+        // After the module is removed, the rows with its values are hidden.
         Game.ScrollAndClick(Row("HideModule").Part<Toggle>("row-enable"));
         Game.Run(0.1f);
         Assert.Empty(Rows("isOverrideCrewTypes"));

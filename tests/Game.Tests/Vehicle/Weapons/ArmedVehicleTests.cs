@@ -79,7 +79,7 @@ public sealed class ArmedVehicleTests : IDisposable
             float start = GameTime.Now;
             _field.Await(missile, meanwhile: () =>
             {
-                // The player aims at the target's nose, since the missile is blind for its last two steps.
+                // The player aims at the target's nose, since the missile is not steered in its last two moves, and the target drives on.
                 WeaponFixture.Hold(target, new Vector3(30 / 3.6f * (GameTime.Now - start), 0, 1500));
                 player.vehicleComponents.playerCamera!.SetCameraDirection(target.GetPosition() + new Vector3(2.8f, 1.2f, 0));
             });

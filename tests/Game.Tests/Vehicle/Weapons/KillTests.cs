@@ -74,7 +74,7 @@ public sealed class KillTests : IDisposable
         Assert.True(_range.Fire(_range.Shell<PenetrateBullet>(), racks[0].GetCenterPosition(), -Vector3.UnitX).IsPierced);
         Assert.All(racks, static rack => Assert.Equal(rack.Component!.MaxHitPoint, rack.Component.CurrentHitPoint));
 
-        // Height of the mesh's faces: it keeps the vertices of the layers that are gone.
+        // Only vertices that a face uses count, since the mesh keeps those of the layers that are gone.
         static float HeightOf(Mesh? mesh) => mesh is null ? 0 : Bounds.Of([.. mesh.Indices.Select(corner => mesh.Positions[corner])]).Size.Y;
     }
 

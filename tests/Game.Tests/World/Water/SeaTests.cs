@@ -13,7 +13,7 @@ public sealed class SeaTests : IDisposable
 
     private readonly TestField _field = new();
 
-    // The end of the start applies the settings, which would override a test's quality tier.
+    // Wait until the game has started: at the end of the start it applies the settings, which would override the quality tier of a test.
     public SeaTests() => Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
 
     private static WaterSystem Water => WaterSystem.Instance;
