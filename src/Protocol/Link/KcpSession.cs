@@ -27,7 +27,10 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     /// </summary>
     public const int DeadLinkAfter = 60;
 
-    /// <summary>Congestion window, in datagrams of full length. That is many more segments during a battle, whose messages are short.</summary>
+    /// <summary>
+    /// Congestion window: maximum number of datagrams of full length in flight. During a battle the messages are short, so it has room for many
+    /// more segments.
+    /// </summary>
     private const int MaxDatagramsInFlight = 32;
 
     private const int Interval = 10, FirstTimeout = 200, MinTimeout = 30, MaxTimeout = 60_000;

@@ -160,7 +160,9 @@ public sealed class LinkPeer
     /// </summary>
     internal bool MatchesConversation(ReadOnlySpan<byte> datagram) => _session.IsWithinSendWindow(datagram[HeaderSize..]);
 
-    /// <summary>Path validation: sends the hello once more. Every game acknowledges it with its time stamp, and ignores it otherwise.</summary>
+    /// <summary>
+    /// Path validation: sends the hello once more. Every client acknowledges the hello by its time stamp, and ignores it otherwise.
+    /// </summary>
     /// <param name="sentAt">A time stamp that only a receiver of the datagram can know.</param>
     internal void SendAddressChallenge(uint sentAt)
     {

@@ -61,7 +61,7 @@ public sealed class UdpListener : UdpLink
     /// <summary>Limit for the peers of one subnet, see <see cref="ClientSubnet"/>. 0 for none.</summary>
     public int MostPerAddress { get; set; }
 
-    /// <summary>A client gets no answer because its subnet has reached <see cref="MostPerAddress"/>. Raised for each of its datagrams.</summary>
+    /// <summary>Raised for each datagram of a client that gets no answer because its subnet has reached <see cref="MostPerAddress"/>.</summary>
     public event Action<ulong>? LimitReached;
 
     public IReadOnlyCollection<LinkPeer> Peers => _peers.Values;

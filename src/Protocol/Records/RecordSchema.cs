@@ -164,7 +164,7 @@ internal sealed class RecordSchema(Type type)
     private Field[] FindFields()
     {
         // An entry of a dictionary is a record with the key as field 1 and the value as field 2.
-        // The library's own model cannot be asked: another thread may just be adding this record to it.
+        // Do not ask the library's own model: another thread may just be adding this record to it.
         (int Number, Type Type)[] known = type.IsGenericType
             ? [.. type.GetGenericArguments().Select(static (held, i) => (i + 1, held))]
             :

@@ -80,7 +80,9 @@ public static class Diacritics
         });
     }
 
-    /// <summary>The plain character for a full-width one, as Asian keyboards write them, or for another one that looks the same.</summary>
+    /// <summary>
+    /// Replaces full-width characters, as Asian keyboards write them, and others that only look like a plain letter, by the plain one.
+    /// </summary>
     public static char ToHalfWidth(char letter) => letter switch
     {
         >= '\uFF01' and <= '\uFF5E' => (char)(letter - '\uFF01' + '!'),

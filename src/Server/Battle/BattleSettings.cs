@@ -60,8 +60,9 @@ public sealed class BattleSettings
     public long RoomToLeave { get; set; } = 512;
 
     /// <summary>
-    /// Rate limit of a connection, and how many seconds of it may come at once. One game may drive all bots of a room, and messages beyond
-    /// the limit are lost for the battle. The unreliable messages of a whole room together have the same limit.
+    /// Rate limit of a connection in messages and bytes a second, and the number of seconds whose quota may be used at once. One game may drive
+    /// all bots of a room, and messages beyond the limit are lost for the battle. The unreliable messages of a whole room together have the same
+    /// limit.
     /// </summary>
     public double MessagesPerSecond { get; set; } = 3000;
     public double BytesPerSecond { get; set; } = 1 << 20;

@@ -20,7 +20,9 @@ public sealed class LobbySettings
     /// </summary>
     public int? DesignMegabytesPerAddress { get; set; }
 
-    /// <summary>Limit for all players together. Designs are in memory, of which many rented machines have little.</summary>
+    /// <summary>
+    /// Megabytes of designs and maps for all players together. They are kept in memory, of which many rented machines have little.
+    /// </summary>
     public int DesignMegabytes { get; set; } = (int)Math.Min(2048, GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / 4 >> 20);
 
     /// <summary>Minutes for which all players of one address may reserve slots in a room before they enter it: thirty friends ten minutes each.</summary>
@@ -57,7 +59,10 @@ public sealed class LobbySettings
     /// <summary>Length of a ban by a moderator.</summary>
     public double ModeratorBanDays { get; set; } = 365;
 
-    /// <summary>Rate limit of a connection, and how many seconds of it may come at once, as a design does.</summary>
+    /// <summary>
+    /// Rate limit of a connection in messages and bytes a second, and the number of seconds whose quota may be used at once, as the upload of a
+    /// design does.
+    /// </summary>
     public double MessagesPerSecond { get; set; } = 60;
     public double BytesPerSecond { get; set; } = 2 << 20;
     public double BurstSeconds { get; set; } = 10;

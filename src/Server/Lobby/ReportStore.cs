@@ -7,7 +7,10 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
 {
     private const int RoomsAtOnce = 100, MaxCasesShown = 50;
 
-    /// <summary>Limits, as anybody can have themselves reported as often as they like. Cases with the fewest reporters are dropped first.</summary>
+    /// <summary>
+    /// Maximum number of cases, and of battles for each reported player: anybody can have themselves reported as often as they like. Cases with
+    /// the fewest reporters are dropped first.
+    /// </summary>
     private const int MaxCases = 1000, MaxBattlesPerPlayer = 3;
 
     private readonly SemaphoreSlim _counting = new(1), _reading = new(1), _filing = new(1);

@@ -13,7 +13,9 @@ public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvi
     /// <summary>Prefix for conversations of friends; both IDs follow.</summary>
     public const string Friends = "friends ";
 
-    /// <summary>Prefix for conversations of clans. Anybody can join one, so a player who floods it must not push out the lines of others.</summary>
+    /// <summary>
+    /// Prefix for conversations of clans. Anybody can join a clan and flood its chat, so the history limits the lines of each player.
+    /// </summary>
     public const string Clans = "clan ";
 
     /// <summary>The conversation with a friend; null if the two are no friends.</summary>

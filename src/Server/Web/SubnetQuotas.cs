@@ -21,7 +21,7 @@ public enum QuotaKind
     /// <summary>Comments, of which a thread only shows a limited number.</summary>
     Comments,
 
-    /// <summary>Reactions, likes and reviews: they are easily changed back and forth, and others wait for the disk each time.</summary>
+    /// <summary>Reactions, likes and reviews. A player can change them again and again, and each change makes others wait for the disk.</summary>
     Votes,
 
     /// <summary>Requests over open sockets. Web requests are counted in <see cref="WebLimits"/>.</summary>
@@ -159,5 +159,5 @@ public sealed class SubnetQuotas(IHttpContextAccessor requests, IOptions<WebSett
     }
 }
 
-/// <summary>A quota is used up for now. The request may succeed later.</summary>
+/// <summary>Thrown if a quota is used up. The same request may succeed later.</summary>
 public sealed class QuotaExceededException(string message) : LimitException(message);

@@ -27,7 +27,7 @@ public sealed class CrashRecoveryTests
             Assert.Empty(Directory.GetFiles(incoming));
         }
 
-        // Pretend that the server was killed twice during an upload: right after the file was stored in the database, and before.
+        // Pretend that the server was killed twice during an upload: once right after the file was stored in the database, and once before that.
         File.Move(place, Path.Combine(incoming, file.Id));
         File.WriteAllText(Path.Combine(incoming, Tickets.NewRandomId()), "half");
         string[] others = [Path.Combine(incoming, "a new song"), Path.Combine(data, "tmp", "notes")];

@@ -11,7 +11,7 @@ public sealed class WorkshopHttpDownloadManager : IDisposable
 
     private readonly Dictionary<string, WorkshopDownloadEntry> _entries = [];
 
-    /// <summary>The latest download task for each package. The next one waits until it has closed its files.</summary>
+    /// <summary>The latest download task for each package. The next one waits until the previous one has closed its files.</summary>
     private readonly Dictionary<string, Task> _lastRun = [];
 
     public IReadOnlyCollection<WorkshopDownloadEntry> Entries => _entries.Values;

@@ -6,8 +6,8 @@ using WorkshopNetwork.Lobby;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Reads what lists need of a design, and finds the faults that show without knowledge of its parts. Games check more, since designs also
-/// reach them in other ways.
+/// Reads the data of a design that lists show, and finds the faults that can be recognised without knowing which parts exist. Games check more,
+/// since designs also reach them in other ways.
 /// </summary>
 public sealed record DesignSummary(string Guid, string Name, string Description)
 {
