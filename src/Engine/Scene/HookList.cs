@@ -13,7 +13,9 @@ internal sealed class HookList
 
     public void Add(SceneComponent component) => _added.Add(component);
 
-    /// <summary>Call it when a component stops working. It stays in the list until the next walk, which skips it.</summary>
+    /// <summary>
+    /// Must be called when a component stops working. The component stays in the list until the next walk, which skips it.
+    /// </summary>
     public void MarkDirty() => _isDirty = true;
 
     /// <summary>

@@ -45,7 +45,7 @@ public sealed partial class SceneHost
     /// <summary>Copies a template or a living object. The copy has the same local pose below its parent as the source.</summary>
     public SceneObject Instantiate(SceneObject source, Transform? parent = null) => AddToScene(CopyBelow(source, parent));
 
-    /// <summary>Copies an object to a position in the world. Without a rotation it keeps that of the source.</summary>
+    /// <summary>Copies an object to a position in the world. Without a rotation, the copy keeps that of the source.</summary>
     public SceneObject Instantiate(SceneObject source, Vector3 position, Quaternion? rotation = null, Transform? parent = null)
     {
         SceneObject copy = CopyBelow(source, parent);

@@ -71,7 +71,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         }
     }
 
-    /// <summary>False in a frame that is not rendered.</summary>
+    /// <summary>Whether the current frame is rendered.</summary>
     public bool IsFrameRendered { get; private set; } = true;
 
     /// <summary>Whether no more frames will come. Waits and work that begin then are cancelled at once.</summary>

@@ -9,7 +9,7 @@ internal readonly struct InterpolationViewer
     /// <summary>Radius in metres in which everything counts as seen: the camera may turn at any moment, and the player hears what is near.</summary>
     private const float Near = 60;
 
-    /// <summary>Margin in metres beside the picture: shadows fall into it from there.</summary>
+    /// <summary>Margin in metres around the picture: shadows from there still fall into it.</summary>
     private const float Beside = 30;
 
     private readonly Vector3 _position, _forward;

@@ -53,7 +53,7 @@ public sealed partial class PhysicsWorld : SceneService
     /// <summary>Game time that has been simulated.</summary>
     public double Time { get; private set; }
 
-    /// <summary>Runs before <see cref="QueryScene"/>, which takes over the poses set here.</summary>
+    /// <summary>Runs before <see cref="QueryScene"/>, which uses the poses that this service sets.</summary>
     public override int Order => -200;
 
     internal World Solver { get; } = new()
@@ -167,7 +167,7 @@ public sealed partial class PhysicsWorld : SceneService
 
     private void BeginStep(float step)
     {
-        // Backwards: a body that has lost its last pushing collider may leave the list.
+        // Loop backwards: a body that has lost its last pushing collider may leave the list.
         for (int i = _moving.Count - 1; i >= 0; i--)
             _moving[i].RefreshForStep();
 

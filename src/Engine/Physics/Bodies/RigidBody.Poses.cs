@@ -225,7 +225,9 @@ public sealed partial class RigidBody
         }
     }
 
-    /// <summary>Gives a kinematic body the velocity that takes it to its target. Teleported, it would pass through what it should push.</summary>
+    /// <summary>
+    /// Gives a kinematic body the velocity that takes it to its target. A teleported body would pass through what it should push.
+    /// </summary>
     private void SetDrivenMotion(float step)
     {
         if (_solverBody is null)
@@ -261,7 +263,7 @@ public sealed partial class RigidBody
             (_position, _rotation) = ScenePose;
         }
 
-        // Position and rotation go directly into the solver's data: its properties would clear the contacts in every step.
+        // Write position and rotation directly into the solver's data: the properties would clear the contacts in every step.
         _solverBody.Velocity = _velocity;
         _solverBody.AngularVelocity = _angularVelocity;
         _solverBody.Data.Orientation = _rotation;

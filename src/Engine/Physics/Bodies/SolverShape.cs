@@ -11,7 +11,7 @@ internal sealed class SolverShape : TransformedShape
     /// <summary>Metres and radians that a collider may move against its body before the solver's shape follows.</summary>
     private const float MoveTolerance = 1e-4f;
 
-    /// <summary>In metres. The solver rejects shapes without thickness.</summary>
+    /// <summary>Minimum thickness in metres, since the solver rejects shapes without any.</summary>
     private const float MinSize = 0.001f;
 
     /// <summary>

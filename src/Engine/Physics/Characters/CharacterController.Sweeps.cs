@@ -4,7 +4,7 @@ namespace Vantrel.Engine;
 // the scene.
 public sealed partial class CharacterController
 {
-    /// <summary>A corner of two walls on a slope takes three slides.</summary>
+    /// <summary>Limit on the slides of one move: a corner of two walls on a slope takes three.</summary>
     private const int MaxSlides = 4;
     private const float MinMove = 1e-5f;
 
@@ -67,7 +67,7 @@ public sealed partial class CharacterController
         return at;
     }
 
-    /// <summary>Moves the character out of a body's way, as far as walls allow. A body that it stands on lifts it.</summary>
+    /// <summary>Moves the character out of a body's way, as far as walls allow. A body below the character lifts it.</summary>
     private void PushOutOf(ref Vector3 at, Collider other, RigidBody body)
     {
         Vector3 away = SeparationFrom(other, at, out Vector3 nearest);

@@ -125,7 +125,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         Colliders.Boxes.Refit();
     }
 
-    /// <summary>Takes over the present pose of the root.</summary>
+    /// <summary>Updates the part to the present pose of its root.</summary>
     /// <returns>False if the pose has not changed.</returns>
     public bool UpdatePose()
     {

@@ -1,6 +1,8 @@
 namespace Vantrel.Engine;
 
-/// <summary>How the values of two materials are combined. Where the two materials differ, the later one in this list applies.</summary>
+/// <summary>
+/// How the values of two materials are combined. If the two materials name different ways, the later one in this list applies.
+/// </summary>
 public enum Combine { Average, Minimum, Multiply, Maximum }
 
 /// <summary>Friction and bounciness of a surface.</summary>

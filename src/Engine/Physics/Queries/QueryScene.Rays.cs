@@ -72,7 +72,7 @@ public sealed partial class QueryScene
 
     /// <summary>
     /// Casts many rays on the worker threads. Each ray writes its own part of <paramref name="hits"/>, which is valid once the job is
-    /// completed. Changing a collider meanwhile waits for the job.
+    /// completed. Code that changes a collider meanwhile waits for the job.
     /// </summary>
     public JobHandle ScheduleRays(ReadOnlyMemory<RayCommand> rays, Memory<RayHit> hits, int hitsPerRay, int raysPerJob)
     {

@@ -15,7 +15,7 @@ public sealed partial class QueryScene
             _triggers.Remove(collider);
     }
 
-    /// <summary>Compares who is inside the triggers with the step before, and tells both sides what has changed.</summary>
+    /// <summary>Compares which colliders are inside triggers now and in the step before, and tells both sides what has changed.</summary>
     private void RunTriggers()
     {
         (_inside, _insideBefore) = (_insideBefore, _inside);
@@ -73,7 +73,7 @@ public sealed partial class QueryScene
 
     private static void Tell(in TriggerPair pair, bool hasEntered)
     {
-        // No events for colliders that were removed meanwhile.
+        // Raise no events for colliders that were removed meanwhile.
         if (pair.First.IsGone || pair.Second.IsGone)
             return;
 

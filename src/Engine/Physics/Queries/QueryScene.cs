@@ -91,7 +91,7 @@ public sealed partial class QueryScene : SceneService
         _changedGround.Clear();
     }
 
-    /// <summary>Finds the body of each collider on an object and below it. Call it when bodies come and go.</summary>
+    /// <summary>Finds the body of each collider on an object and below it. Must be called when bodies come or go.</summary>
     public void FindBodies(SceneObject top)
     {
         _below.Clear();

@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Cache of the fixed triangles around a moving shape. It collects them with a margin and then only searches these, until the shape leaves
-/// the margin or the ground changes: a hull asks seventy-five times a second.
+/// the margin or the ground changes: a hull searches seventy-five times a second.
 /// </summary>
 internal sealed class StaticTriangleCache
 {
@@ -34,7 +34,7 @@ internal sealed class StaticTriangleCache
     /// </summary>
     public ReadOnlySpan<NearTriangle> Triangles => CollectionsMarshal.AsSpan(_triangles);
 
-    /// <summary>Call it before searching a box.</summary>
+    /// <summary>Fills the cache for searches in a box. Must be called before them.</summary>
     /// <param name="velocity">Velocity of the shape: the cache also covers what lies ahead.</param>
     public void Prepare(QueryScene queries, in Bounds box, Vector3 velocity, int layerMask)
     {

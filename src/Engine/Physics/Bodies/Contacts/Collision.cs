@@ -32,7 +32,7 @@ public sealed class Collision
         _contacts.Clear();
     }
 
-    /// <summary>Called after the hooks: a reference to the last ground collider would keep a whole map in memory.</summary>
+    /// <summary>Drops all references after the hooks: one to the last ground collider would keep a whole map in memory.</summary>
     internal void Clear() => Fill(null!, null!, null, Vector3.Zero);
 
     internal void Add(in ContactPoint contact) => _contacts.Add(contact);

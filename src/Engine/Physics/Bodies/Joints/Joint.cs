@@ -125,7 +125,7 @@ public abstract class Joint : SceneComponent
     /// <summary>Creates the constraints for the solver through the frame.</summary>
     private protected virtual void Build(in JointFrame frame) { }
 
-    /// <summary>Call it when a setting changes that the constraints depend on.</summary>
+    /// <summary>Must be called when a setting changes that the constraints depend on.</summary>
     private protected void SettingChanged() => _isStale = true;
 
     private void Attach()

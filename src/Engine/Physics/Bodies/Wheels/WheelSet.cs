@@ -335,7 +335,7 @@ internal sealed class WheelSet
         Vector3 along = Vector3.Normalize(heading - state.Normal * Vector3.Dot(heading, state.Normal));
         Vector3 across = Vector3.Cross(state.Normal, along);
 
-        // The tyre also holds against what gravity adds in this sub-step.
+        // Include the speed that gravity adds in this sub-step: the tyre holds against that too.
         speed += step.Fall;
         float alongSpeed = Vector3.Dot(speed, along);
         float acrossSpeed = Vector3.Dot(speed, across);

@@ -100,7 +100,7 @@ internal sealed class BvhBuilder
         for (int i = 0; i < parts.Length; i++)
         {
             float surface = HalfArea(parts[i].Box);
-            // The surface of a box that lies too far out is NaN: the range has to be split all the same.
+            // A box that lies too far from the origin has a surface of NaN. Its range must be split nevertheless.
             if (parts[i].Count > _leafSize && (largest < 0 || surface > largestSurface))
             {
                 largest = i;

@@ -27,7 +27,7 @@ internal interface IQueryShape
     bool OverlapsCapsule(Vector3 a, Vector3 b, float radius);
 
     /// <summary>Finds the first contact with a triangle if it is nearer than the one in <paramref name="hit"/>.</summary>
-    /// <param name="includeBackFaces">Also counts faces hit from behind, and those that it touches and leaves.</param>
+    /// <param name="includeBackFaces">Also counts faces hit from behind, and those that the shape touches and leaves.</param>
     bool SweepFace(in Face face, Vector3 dir, bool includeBackFaces, ref SweepHit hit);
 
     bool SweepCapsule(Vector3 a, Vector3 b, float radius, Vector3 dir, ref SweepHit hit);

@@ -7,7 +7,8 @@ namespace Vantrel.Engine;
 internal static class SphereSweep
 {
     /// <summary>
-    /// Sweeps against a triangle, or against the parallelogram with the same corner and sides. The rims are for <see cref="ToSegment"/>.
+    /// Sweeps against a triangle, or against the parallelogram with the same corner and sides. Its rims are tested by
+    /// <see cref="ToSegment"/>.
     /// </summary>
     public static bool ToPlate(Vector3 from, Vector3 dir, float radius, Vector3 corner, Vector3 side, Vector3 otherSide, bool isTriangle, ref float distance, ref Vector3 normal)
     {

@@ -8,8 +8,8 @@ internal abstract class ColliderShape
 {
     public abstract Bounds Bounds { get; }
 
-    // Hot path, tens of thousands of rays a second. By reference: on Linux a vector passed by value is split over two registers, and
-    // putting it together again took longer than the rest of a wheel's ray.
+    // Hot path, tens of thousands of rays a second. Vectors are passed by reference: on Linux a vector passed by value is split over two
+    // registers, and putting it together again took longer than the rest of a wheel's ray.
     /// <summary>Adds the hits of a ray.</summary>
     /// <param name="tolerance">How far triangles reach past their edges, so that no ray slips through between neighbours.</param>
     public abstract void Cast(in Vector3 from, in Vector3 dir, float tolerance, ref HitList hits);

@@ -26,7 +26,7 @@ internal sealed class TerrainShape : ColliderShape
     public HeightField Field { get; }
     public override Bounds Bounds => _tree.Bounds;
 
-    /// <summary>Takes over new heights; returns the box around the blocks that changed, old and new ground together.</summary>
+    /// <summary>Updates the blocks to new heights. Returns the box around the blocks that changed, old and new ground together.</summary>
     /// <param name="fromX">First sample that changed.</param>
     /// <param name="toX">Last sample that changed.</param>
     public Bounds Update(int fromX, int fromZ, int toX, int toZ)
@@ -139,7 +139,7 @@ internal sealed class TerrainShape : ColliderShape
         {
             for (int x = firstX; x <= lastX + 1; x++)
             {
-                // Unlike Min and Max this ignores a height that is NaN; otherwise rays would miss the whole terrain.
+                // Unlike Min and Max, these comparisons ignore a height that is NaN; otherwise rays would miss the whole terrain.
                 float height = Field[x, z];
                 low = height < low ? height : low;
                 high = height > high ? height : high;
