@@ -74,7 +74,7 @@ public sealed class WingSectionTests
 
         game.Run(2);
 
-        // A drive's pitch is positive upwards.
+        // A positive pitch input raises the nose, and a positive roll input lowers the right wing.
         Assert.InRange(body.Transform.Forward.Y, 0.05f, 1);
         Assert.InRange(body.Transform.Right.Y, -1, -0.1f);
         Assert.InRange(engine.GetEnginePower(body.Velocity), 3500, 4000);

@@ -56,7 +56,7 @@ public sealed class PlayFieldTests : ModeTests
         Game.Run(1);
         Assert.Equal(1, MouseLockManager.Instance.RequestCount);
 
-        // Three vehicles are lost by now, and none of them counts.
+        // The player has lost three vehicles by now. On the play field, none of them brings a reward.
         Assert.Empty(BattleRewardData.battleRewardQueue);
     }
 

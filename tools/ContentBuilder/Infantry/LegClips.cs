@@ -61,7 +61,8 @@ public static class LegClips
     }
 
     /// <summary>
-    /// The clip lasts as long as the gait that it is blended with, or slow steps would slide. Breathing is in the clips of the arms.
+    /// The clip lasts as long as the gait with which it is blended: otherwise, feet would slide in slow steps. The clips of the arms contain the
+    /// breathing.
     /// </summary>
     public static AnimationClip StandIdle() => SkeletonPose.BakeClip("StandIdle", Jog.Seconds, loops: true, _ => Standing.Pose());
 

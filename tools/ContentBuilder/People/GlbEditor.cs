@@ -24,7 +24,7 @@ public sealed class GlbEditor
 
     public int NodeNamed(string name) => Json["nodes"]!.AsArray().First(node => (string?)node!["name"] == name)!.GetElementIndex();
 
-    /// <summary>Appends a value to one of the file's lists, with its properties as they are spelled, and returns its index.</summary>
+    /// <summary>Appends a value to one of the file's lists, and returns its index. The value's property names are written unchanged.</summary>
     public int Append(string list, object value)
     {
         JsonArray items = (Json[list] ??= new JsonArray()).AsArray();

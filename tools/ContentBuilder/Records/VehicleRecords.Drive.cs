@@ -69,7 +69,8 @@ public sealed partial class VehicleRecords
     }
 
     /// <summary>
-    /// The engine's acceleration by speed, in m/s². It compensates for the game's drag, which is far more than tracks and air really take.
+    /// The engine's acceleration by speed, in m/s². It compensates for the game's drag, which is far higher than the resistance that real tracks and
+    /// air have.
     /// </summary>
     private AnimationCurve Pull()
     {

@@ -39,7 +39,7 @@ public sealed partial class VehicleRecords
         }
         else
         {
-            // A gun that cannot point at the target does not fire.
+            // Further guns fire only while they point at the player's aim.
             record.isInRangeFire = mount > 0;
         }
 

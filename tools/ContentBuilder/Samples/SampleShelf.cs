@@ -7,7 +7,9 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes the offer of a new server: packages with their pictures, and skins. The server reads the list that goes with them.</summary>
+/// <summary>
+/// Makes the content that a new server offers: packages with their pictures, and skins. Also writes the list by which the server finds them.
+/// </summary>
 /// <param name="source">The folder with <c>shelf.json</c>.</param>
 public sealed class SampleShelf(string source, string vehicles, string output)
 {

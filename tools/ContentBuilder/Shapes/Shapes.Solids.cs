@@ -67,7 +67,8 @@ public sealed partial class Shapes
         Solid(ConvexBody.Box(centre, size), bevel, surface, own);
 
     /// <summary>
-    /// The size that decides up to which level of detail a body is kept. A slat or a strap disappears long before its length would say so.
+    /// The size that decides up to which level of detail a body is kept. Thin bodies such as slats and straps count as shorter than they are, so
+    /// they are left out earlier.
     /// </summary>
     private static float Size(ConvexBody body)
     {

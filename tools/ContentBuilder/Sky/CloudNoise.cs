@@ -18,7 +18,7 @@ public static class CloudNoise
             (x, y) => new Vector4(spec.IsConstant ? 0.5f : (float)Array.BinarySearch(sorted, values[y * size + x]) / values.Length));
     }
 
-    /// <summary>A texture of noise around 0.5. Eddies have three channels, one for each axis; all else has one.</summary>
+    /// <summary>A texture of noise around 0.5. Curl noise has three channels, one for each axis; all other kinds have one.</summary>
     /// <param name="depth">1 for a flat texture.</param>
     public static Texture Shape(string name, CloudNoiseSpec spec, int size, int depth)
     {

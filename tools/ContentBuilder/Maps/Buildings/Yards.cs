@@ -57,7 +57,9 @@ public sealed class Yards(MapFile file, MapPlan plan, GroundMaps ground)
     public void Shade(Structure structure) =>
         ground.Paint(structure.Place, structure.Footprint.Size.Length() / 2 + 3, (cover, off) => cover * Sqrt(Shade(structure.Distance(structure.Place + off))));
 
-    /// <summary>Each pole beside a road, with the wires from its foot to the next one if that is near enough.</summary>
+    /// <summary>
+    /// Each pole beside a road, with the wires to the next one if that is near enough. Their mesh has the foot of the pole as its origin.
+    /// </summary>
     public IEnumerable<(Structure Pole, Mesh? Wires)> Poles(Spline road)
     {
         Structure[] poles = [.. road.Every(PoleSpacing).Select(at => new Structure(Blueprints.Pole, at.Place + Compass.Right(at.Way) * PoleAside, Compass.Facing(at.Way)))
