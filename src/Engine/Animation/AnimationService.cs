@@ -19,7 +19,7 @@ public sealed class AnimationService : SceneService
         Advance(_players, dt, static (player, dt) => player.Advance(dt));
         Advance(_animators, dt, static (animator, dt) => animator.Advance(dt));
 
-        // Hair and straps hang on bones, which have their final poses by now.
+        // Advance the avatars last: hair and straps hang on bones, which have their final poses by now.
         Advance(_avatars, dt, static (avatar, dt) => avatar.Advance(dt));
     }
 

@@ -47,7 +47,7 @@ public sealed partial class AudioService
                 _events.Remove(sound.Sound.Guid);
         }
 
-        // Another bank may have the same sound. The removed one has hidden it until now.
+        // Another bank may have a sound with the same GUID, which the removed bank has hidden until now.
         foreach (LoadedEvent sound in _banks.Values.SelectMany(static other => other.Events))
             _events.TryAdd(sound.Sound.Guid, sound);
 

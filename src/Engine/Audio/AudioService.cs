@@ -14,7 +14,7 @@ public sealed partial class AudioService : SceneService
     /// <summary>Greatest number of audible voices.</summary>
     public const int MaxVoices = 64;
 
-    /// <summary>Quieter sounds are not mixed at all. The limit is 66 dB below full scale.</summary>
+    /// <summary>Gain below which a sound is not mixed at all: 66 dB below full scale.</summary>
     internal const float MinAudibleGain = 0.0005f;
 
     /// <summary>An audible sound loses its voice only to one that is louder by this factor.</summary>
@@ -142,7 +142,7 @@ public sealed partial class AudioService : SceneService
             VoiceCount = Mixer.Voices.Count;
         }
 
-        // No sound refers to these voices any more.
+        // Return the ended voices to the pool: no sound refers to them any more.
         foreach (Voice voice in _endedVoices)
             _idleVoices.Push(voice);
         _endedVoices.Clear();

@@ -15,7 +15,7 @@ public sealed class Mixer : IAudioSource
     public const int BlockLength = Rate / 100, BlockSamples = BlockLength * 2;
     public const double BlockSeconds = (double)BlockLength / Rate;
 
-    /// <summary>Factor from 16-bit samples to -1 to 1.</summary>
+    /// <summary>Factor that converts 16-bit samples to the range from -1 to 1.</summary>
     private const float Scale = 1f / 32768;
 
     /// <summary>Number of blocks over which load and loudness are averaged.</summary>

@@ -8,10 +8,10 @@ internal sealed class PlayingSound(AudioService audio)
 {
     private const float SpeedOfSound = 343;
 
-    /// <summary>Metres per second. An approaching source that is faster does not raise the pitch further.</summary>
+    /// <summary>Speed in metres per second above which an approaching source does not raise the pitch further.</summary>
     private const float MaxDopplerSpeed = 150;
 
-    /// <summary>Metres per second. A greater change of speed at once means that the source or the listener was teleported.</summary>
+    /// <summary>Change of speed in metres per second. A greater one at once means that the source or the listener was teleported.</summary>
     private const float TeleportSpeedChange = 150;
 
     /// <summary>Time constant in seconds with which the pitch follows a change of speed.</summary>

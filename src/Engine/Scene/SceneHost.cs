@@ -175,7 +175,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         // 2. Physics catches up with game time, in fixed steps with an accumulator (Fiedler, "Fix Your Timestep!", 2004).
         RunSteps(gameTime);
 
-        // 3. The frame itself.
+        // 3. The frame hooks of services and components.
         RunServices(static (s, fraction) => s.OnFrameBegin(fraction), (float)(_stepAccumulator / PhysicsStep));
         RunHooks(_frameHooks, static (c, dt) => c.CallFrame(dt), (float)gameTime);
 

@@ -134,7 +134,7 @@ public sealed class Transform
         }
     }
 
-    /// <summary>From local to world, for row vectors: <c>Vector3.Transform(local, Matrix)</c>.</summary>
+    /// <summary>Matrix from the object's local space to the world, for row vectors: <c>Vector3.Transform(local, Matrix)</c>.</summary>
     [NotForLua]
     public ref readonly Matrix4x4 Matrix
     {
