@@ -81,7 +81,8 @@ public static class Wire
     }
 
     /// <summary>
-    /// Prepares all records in the namespace of the given one. The first use of each costs milliseconds, so do it in the background.
+    /// Prepares the serialization of all records in the namespace of the given one. The first use of each costs milliseconds, so do it in the
+    /// background.
     /// </summary>
     public static void Warm(Type neighbour)
     {

@@ -1,8 +1,8 @@
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// Limits for numbers from outside: in messages, designs, maps and recordings. They are far beyond everything that the game itself makes, and
-/// far below where its arithmetic ends.
+/// Limits for numbers from outside: in messages, designs, maps and recordings. They are far above all numbers that the game itself produces, and
+/// far below those with which its calculations would fail.
 /// </summary>
 public static class Plausible
 {

@@ -18,7 +18,7 @@ internal sealed partial class BattleRoom
     /// <summary>Bots in place of missing players, by the player's user key.</summary>
     private readonly Dictionary<string, Combatant> _standIns = [];
 
-    /// <summary>What players who left had used up. Coming back renews neither vehicles nor cool-downs.</summary>
+    /// <summary>Players who have left, with their used vehicles and cool-downs: coming back renews neither.</summary>
     private readonly Dictionary<string, Leaver> _left = [];
 
     /// <summary>Whether some of the matched players are still loading the map or choosing a vehicle.</summary>

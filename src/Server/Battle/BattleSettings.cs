@@ -51,8 +51,7 @@ public sealed class BattleSettings
     public long MostRecordingMegabytes { get; set; } = 256;
 
     /// <summary>
-    /// Disk quota of all recordings. The largest are deleted first, since anybody can make one and be reported in it, but each is kept for
-    /// some days.
+    /// Disk quota of all recordings. Large and old ones are deleted first, so that nobody can push out the others with large ones.
     /// </summary>
     public long RecordingMegabytes { get; set; } = 8192;
 

@@ -7,8 +7,8 @@ namespace Vantrel.Server;
 internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService censor, TimeProvider time)
 {
     /// <summary>
-    /// How much a link counts for the limit of its address, in chat intervals of one player. A line of text counts half as much. A class may
-    /// chat, but nobody can flood the channel.
+    /// Average pause between two shared links from one address, in chat intervals of a player; a line of text needs half of it. The players of a
+    /// class can all chat, but nobody can flood the channel.
     /// </summary>
     private const int PauseAtAddress = 2;
 

@@ -426,7 +426,7 @@ public sealed class BattleRoomTests : IDisposable
         Assert.False(ben.Battle.Has<RspBroadcastVehicleTransformMove>());
     }
 
-    /// <summary>Games take an old pose for a new one, and would throw back a moving vehicle.</summary>
+    /// <summary>Games take a repeated pose for the current one. A moving vehicle would jump back to it.</summary>
     [Theory, InlineData(0, true), InlineData(120, false)]
     public void Only_poses_of_vehicles_at_rest_are_repeated(float speed, bool isTold)
     {

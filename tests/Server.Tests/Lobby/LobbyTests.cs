@@ -148,7 +148,7 @@ public sealed class LobbyTests : IDisposable
         }
     }
 
-    /// <summary>Guests who never arrive could reserve all slots, under whatever names they ask.</summary>
+    /// <summary>Guests who never arrive could otherwise reserve all slots, each time under another name.</summary>
     [Fact]
     public void Players_who_never_arrive_cannot_keep_a_room_full()
     {

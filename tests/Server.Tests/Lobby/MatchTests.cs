@@ -115,7 +115,7 @@ public sealed class MatchTests : IDisposable
         Assert.Equal(EMatchResponse.EMatchResponseCancel, anna.Lobby.Take<RspMatch>().MatchResponse);
     }
 
-    /// <summary>Soldiers could only stand on the map for the whole match, and no vehicles would come.</summary>
+    /// <summary>Players can only drive vehicles. A soldier would stand still for the whole match.</summary>
     [Fact]
     public void A_line_up_of_soldiers_only_is_refused_in_the_match_queue()
     {

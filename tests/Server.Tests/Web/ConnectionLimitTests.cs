@@ -93,7 +93,8 @@ public sealed class ConnectionLimitTests
             answers.Add(Encoding.ASCII.GetString(answer)[^3..]);
         }
 
-        // The answers mean: too long, redirected to the sign-in, and over the limit. The page for the last error reads nothing either.
+        // The answers mean: too long, redirected to the sign-in, and over the limit. The error page for the last one does not read the request
+        // either.
         Assert.Equal(["413", "302", "429"], answers);
     }
 
