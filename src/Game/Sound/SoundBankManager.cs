@@ -125,7 +125,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
         return sound is not null;
     }
 
-    /// <summary>Concurrent requests share one load. A failed load is not repeated before the next map.</summary>
+    /// <summary>Loads a bank. Concurrent requests share one load. A failed load is not repeated before the next map.</summary>
     private Task LoadBank(SoundBankConfig config)
     {
         if (!_loadBankTask.TryGetValue(config.soundBankName, out Task? loading))

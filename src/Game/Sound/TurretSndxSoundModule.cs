@@ -63,7 +63,7 @@ public sealed class TurretSndxSoundModule : GameComponent<TurretSndxSoundModuleC
         _accumTime = 0;
     }
 
-    /// <summary>Tiny rotations count as zero, or a turret at rest would hum.</summary>
+    /// <summary>The angle between two rotations in degrees. Tiny angles count as zero, or a turret at rest would hum.</summary>
     private static float Degrees(Quaternion before, Quaternion now)
     {
         float likeness = MathF.Abs(Quaternion.Dot(before, now));

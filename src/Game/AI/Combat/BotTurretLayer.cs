@@ -17,7 +17,7 @@ public sealed partial class BotTurretLayer
     /// <summary>After this many seconds without a clear shot the gunners give an enemy up, and ignore it for this long.</summary>
     private const float NoAttackMaxTime = 25, BlockCoolTime = 5;
 
-    /// <summary>After this many seconds without a clear shot the gunners look for another enemy: turrets are slow, and trees hide enemies.</summary>
+    /// <summary>After this many seconds without a clear shot the gunners look for another enemy. Slow turrets and trees delay many shots.</summary>
     private const float NoShotTimeout = 8;
 
     /// <summary>Delay before the first shot at a player, in seconds.</summary>
@@ -77,7 +77,7 @@ public sealed partial class BotTurretLayer
             LookAround(deltaTime);
     }
 
-    /// <summary>An attacker becomes the next target at any distance, unless the gunners are fighting a nearer one.</summary>
+    /// <summary>Makes an attacker the next target, at any distance, unless the gunners are fighting a nearer enemy.</summary>
     public void OnAttacked(BaseInitSystem attacker)
     {
         if (_vehicle.IsAlive && attacker.IsAlive && _commandTarget is null && !IsBlacklisted(attacker) && !IsBusyNearerThan(attacker))

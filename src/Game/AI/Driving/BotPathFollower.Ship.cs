@@ -88,7 +88,7 @@ public sealed partial class BotPathFollower
     }
 
     /// <summary>
-    /// In shallows the feeler rays would begin in the ground and find nothing. The boat turns on the spot,
+    /// Gets the boat out of shallows, where feeler rays would begin in the ground and find nothing. It turns on the spot,
     /// and creeps to the deepest water.
     /// </summary>
     private void LeaveShallows(Vector3 direction)

@@ -47,7 +47,7 @@ public sealed partial class BotPathFollower
     private float CurrentSpeed => MathF.Max(SignedSpeed, 0);
     private float SignedSpeed => Vector3.Dot(_owner.GetRigidbody()!.Velocity, Forward);
 
-    /// <summary>Which way to drive, and how fast in metres per second.</summary>
+    /// <summary>Returns the direction in which to drive, and the speed in metres per second.</summary>
     private (Vector3 Direction, float Speed) FollowPath(Vector3 onPath)
     {
         float offPath = FlatDistance(CurrentPosition, onPath);
@@ -194,6 +194,6 @@ public sealed partial class BotPathFollower
         _currentRotation = rotation;
     }
 
-    /// <summary>In degrees; to the right it is positive.</summary>
+    /// <summary>The angle from the nose to a direction, in degrees; positive to the right.</summary>
     private float AngleTo(Vector3 direction) => Turn.Signed(VectorMath.Horizontal(Forward), direction, Vector3.UnitY);
 }

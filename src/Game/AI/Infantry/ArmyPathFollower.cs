@@ -57,7 +57,7 @@ public sealed class ArmyPathFollower : IPathRequester, IDisposable
             RequestPath();
     }
 
-    /// <summary>Horizontal unit vector; zero if the soldier is to stand still.</summary>
+    /// <summary>The direction in which to walk, as a horizontal unit vector; zero if the soldier is to stand still.</summary>
     public Vector3 GetDesiredMoveDirection(Vector3 currentPos)
     {
         if (IsStopped || !HasValidPath())

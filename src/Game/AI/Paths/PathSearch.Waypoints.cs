@@ -38,7 +38,7 @@ internal sealed partial class PathSearch
         KeepOffShore();
     }
 
-    /// <summary>The part of each edge that the vehicle's centre may cross.</summary>
+    /// <summary>Computes the part of each edge that the vehicle's centre may cross.</summary>
     private void OpenPortals()
     {
         float radius = _request.Profile.vehicleRadius;
@@ -93,7 +93,7 @@ internal sealed partial class PathSearch
         Waypoints.Add(to);
     }
 
-    /// <summary>Rounding cuts corners, so waypoints that are too close to a wall are moved away from it.</summary>
+    /// <summary>Moves waypoints away from walls that they are too close to, since the rounding cuts corners.</summary>
     private void KeepOffBorders()
     {
         float radius = _request.Profile.vehicleRadius;
@@ -112,7 +112,7 @@ internal sealed partial class PathSearch
         }
     }
 
-    /// <summary>The shortest path touches the shore wherever it bends round water. There it gets more points, further inland.</summary>
+    /// <summary>Leads the path further inland, with more points, where it bends round water: the shortest path touches the shore there.</summary>
     private void KeepOffShore()
     {
         if (float.IsNegativeInfinity(_graph.WaterLevel))
@@ -148,7 +148,7 @@ internal sealed partial class PathSearch
         }
     }
 
-    /// <summary>Hill climbing on the distance to the shore, step by step, so that it ends in the middle of a ford and never at a wall.</summary>
+    /// <summary>Moves a point away from the shore by hill climbing, in small steps, so that it ends in the middle of a ford and never at a wall.</summary>
     private Vector3 OffShore(Vector3 position)
     {
         const int directions = 8, maxSteps = 12;

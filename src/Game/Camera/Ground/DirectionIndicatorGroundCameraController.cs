@@ -166,7 +166,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     }
 
     /// <summary>
-    /// Looking up from behind would push the camera under the vehicle, between the ground and the hull. It rests on the ground
+    /// When the player looks up, the camera would get between the ground and the hull. It rests on the ground
     /// behind the vehicle instead. Without room for that, it looks over the roof.
     /// </summary>
     private Vector3 KeepOutOfHull(Vector3 position, Quaternion rotation, float slope, float wanted)

@@ -38,7 +38,7 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
 
     public override void OnEnter()
     {
-        // Stored before the search for the shell: the input is restored on exit even if there is none.
+        // Store the input before the search for the shell: it is restored on exit even if there is no shell.
         _enterInput = _cameraController.commonInput;
         _lastRot = GetTargetRot(ECameraZoomType.Sight, isTurretTarget: false);
         if (!BulletManager.Instance.TryGetBulletComponent(FollowTargetId, out BulletComponent? shell))
@@ -94,7 +94,7 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
             _end = (shell.Position, shell.Velocity.Length());
     }
 
-    /// <summary>The drawn shell may run on into the ground. The camera stops at the surface.</summary>
+    /// <summary>Moves the camera along with the shell. Stops at the surface, since the drawn shell may run on into the ground.</summary>
     private void FollowTo(Vector3 shell)
     {
         Vector3 offset = shell - _lastBulletPosition;

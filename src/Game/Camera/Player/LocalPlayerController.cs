@@ -104,7 +104,7 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
     }
 
     /// <summary>
-    /// The player looks at something else for a while: a photo, an editor. The unit gets no other driver meanwhile, and keeps its
+    /// Lets the player look at something else for a while: a photo, an editor. The unit gets no other driver meanwhile, and keeps its
     /// controls as they were left. Call this while the unit still has the camera; its rig is parked when another one takes it.
     /// </summary>
     public void LookAway()

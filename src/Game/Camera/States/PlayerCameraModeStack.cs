@@ -27,7 +27,7 @@ public sealed class PlayerCameraModeStack
 
     public bool IsActive(IPlayerCameraMode mode) => CurrentMode == mode;
 
-    /// <summary>The first registered mode is the initial one. A second one of the same kind is ignored.</summary>
+    /// <summary>Adds a mode. The first one is the initial mode; a second one of the same kind is ignored.</summary>
     public void RegisterMode(IPlayerCameraMode mode)
     {
         if (!_registeredIndices.TryAdd(mode.Mode, _registered.Count))

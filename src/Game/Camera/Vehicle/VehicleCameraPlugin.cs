@@ -324,7 +324,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         if (view.IsZoomed != inZoomState || view.ZoomType != cameraZoomType)
             Zoom!.HandleZoomStateChanged(new CameraState(view.IsZoomed, view.ZoomType));
 
-        // Restored only now, since a change of the mode or the optic overwrites both inputs.
+        // Restore the inputs last, since a change of the mode or the optic overwrites both.
         (Input!.commonInput, Input.zoomInput) = (view.PrimaryInput, view.SecondaryInput);
         if (view.IsViewLocked && !isViewLock.Get())
             LockView();

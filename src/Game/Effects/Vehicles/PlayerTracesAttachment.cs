@@ -69,7 +69,7 @@ public sealed class PlayerTracesAttachment : GameComponent<VehicleAttachmentConf
         AddMarks(drive);
     }
 
-    /// <summary>Dirt stays on a vehicle that the player leaves, unless it is switched off for all.</summary>
+    /// <summary>Adds or updates the dirt, as the settings say. A vehicle that the player leaves keeps its dirt.</summary>
     private void FollowDirt()
     {
         EDynamicDustEffect choice = CommonDataManager.Instance.GetBaseGraphic().isDynamicDustEffect_v2;

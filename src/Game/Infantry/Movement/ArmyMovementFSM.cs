@@ -62,7 +62,7 @@ public sealed class ArmyMovementFSM
 
     public void SetWantsRun(bool value) => WantsRun = value;
 
-    /// <summary>In the air, the request is buffered for a moment, in case the soldier lands.</summary>
+    /// <summary>Requests a change of the movement. In the air, the request is buffered for a moment, in case the soldier lands.</summary>
     public void RequestJump()
     {
         JumpBuffer.Press();

@@ -19,7 +19,7 @@ public interface IArmyPawnBehavior : IPawnBehavior, IArmyPawnDriverHost
 {
     BattleArmyPawn? ArmyPawn { get; set; }
 
-    /// <summary>Only notifies the controller: the soldier's weapons are refilled whoever controls him.</summary>
+    /// <summary>Notifies the controller. It need not refill the weapons: that happens whoever controls the soldier.</summary>
     void SupplyAmmunition(SupplyState supplyState, float duration);
 }
 

@@ -58,7 +58,7 @@ public sealed class ArmyAimRig
 
     public static ArmyAimRig Build(Animator animator, Transform characterRoot, Transform weaponPivot) => new(animator, characterRoot, weaponPivot);
 
-    /// <summary>Destroyed at once: the model may belong to another soldier before the frame ends.</summary>
+    /// <summary>Destroys the rig's nodes at once: the model may belong to another soldier before the frame ends.</summary>
     public void Destroy()
     {
         foreach (Transform node in (ReadOnlySpan<Transform>)[AimTarget, SpineBase, RightHandBase, RightElbowHint, WeaponAnchor, BodyAimRig.Transform, LeftHandRig.Transform])

@@ -34,7 +34,7 @@ public sealed class WeaponPivotController : GameComponent<WeaponPivotControllerC
 
     public override void OnRecycled()
     {
-        // Destroyed here too, since a soldier who is removed during his assembly was never active, and so is not deactivated.
+        // Destroy the pivot here too: a soldier who is removed during his assembly was never active, and so is not deactivated.
         DestroyPivot();
         base.OnRecycled();
         SetEnabled(true);

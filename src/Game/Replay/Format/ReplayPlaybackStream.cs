@@ -256,7 +256,7 @@ public sealed partial class ReplayPlaybackStream
             _skies.Add((timeMs, sky));
     }
 
-    /// <summary>The weather of a battle arrives a moment after its start. Its replay has it from the beginning.</summary>
+    /// <summary>Moves the first weather to the beginning of the replay: in a battle, it arrives a moment after the start.</summary>
     private void BackdateFirstWeather()
     {
         int first = _skies.FindIndex(static known => known.Sky.HasWeather);

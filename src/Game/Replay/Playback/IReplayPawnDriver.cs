@@ -60,7 +60,7 @@ public interface IReplayGroundPawnDriver
     void OnSuspension(bool isActive);
     void OnTrailer(bool isAttached, int[]? trailerIds);
 
-    /// <summary>Which trailers hang on the vehicle at a keyframe; null for none.</summary>
+    /// <summary>Called at a keyframe, with the trailers that hang on the vehicle; null for none.</summary>
     void OnTrailerSnapshot(int[]? attachedTrailerIds);
 }
 

@@ -11,7 +11,7 @@ internal static class ReplayInterpolation
     public static Quaternion Slerp(Battle.Quaternion from, Battle.Quaternion to, float t) =>
         Quaternion.Normalize(Quaternion.Slerp(BattleExtension.ToQuelt(from), BattleExtension.ToQuelt(to), t));
 
-    /// <summary>From now on, only the unit's driver moves the body.</summary>
+    /// <summary>Takes the body from physics: from now on, only the unit's driver moves it.</summary>
     public static void MakeKinematic(RigidBody body)
     {
         body.IsKinematic = true;

@@ -3,7 +3,7 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-// The recorded view, shown by the cameras of the vehicles, or by the free camera for other sources.
+// The recorded view, shown by the vehicle's camera, or by the free camera if the player looked through no vehicle.
 public sealed partial class ReplayPlaybackCameraManager
 {
     /// <summary>After a longer gap the view is not interpolated, in milliseconds.</summary>
@@ -179,7 +179,7 @@ public sealed partial class ReplayPlaybackCameraManager
 
         target.IsLoading = true;
 
-        // Set only now, since the player may have taken the vehicle over from a bot.
+        // Mark the vehicle as the player's only now: he may have taken it over from a bot during the battle.
         target.Vehicle.IsRecorder = true;
         target.Vehicle.Entity?.Get<VehicleInteriorManagementAttachment>()?.LoadInteriors();
         GameCameraRig? rig = null;

@@ -87,7 +87,7 @@ public sealed partial class ReplayRecordManager
         PublishRemoved(tracker, gone);
     }
 
-    /// <summary>A wreck has no tracker any more: it only disappears from the keyframes.</summary>
+    /// <summary>Ends the recording of a unit. A wreck has no tracker any more, and only disappears from the keyframes.</summary>
     private void OnVehicleRemoved(BaseInitSystem unit)
     {
         _wreckSnapshots.Remove(unit);

@@ -136,7 +136,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
 
     protected override void OnPhysicsStep(float step) => TickStep(step);
 
-    /// <summary>When the window is closed in the middle of a battle, the recording up to then can be watched.</summary>
+    /// <summary>Completes the file when the window is closed in the middle of a battle, so that the recording up to then can be watched.</summary>
     protected override void OnApplicationWillQuit()
     {
         EndRecord();

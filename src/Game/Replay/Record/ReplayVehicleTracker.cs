@@ -179,7 +179,7 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
     }
 
     /// <summary>
-    /// Called before the hit points change, and also if only modules were damaged. The record is completed when the hit
+    /// Begins the record of a hit. Called before the hit points change, and also if only modules were damaged. Completed when the hit
     /// points change, or else one step later.
     /// </summary>
     private void OnPawnDamaged(OnDamagedCallback eventRef)
@@ -192,7 +192,7 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
         _damage.HitPoint = ReplayConvert.Fill(_damage.HitPoint, eventRef.hitPosition);
     }
 
-    /// <summary>A change without a hit is recorded as a hit without damage. A death is part of the unit's removal.</summary>
+    /// <summary>Records a change of the hit points; without a hit, as a hit without damage. A death is recorded with the unit's removal.</summary>
     private void OnHitPointsChanged(int before, int now)
     {
         if (_damage is null && now > 0)

@@ -37,7 +37,7 @@ public sealed class BuildingCollapseManager : IManager<BuildingCollapseManager>
         if (collapseData is null)
             return false;
 
-        // The stack also stands for the map: if it is no longer in the table after the loading, the map has been unloaded.
+        // Keep this stack: if it is no longer in the table after the loading, the map has been unloaded meanwhile.
         if (!_collapseMap.TryGetValue(collapseData.itemGUID, out Stack<SceneObject>? idle))
             _collapseMap.Add(collapseData.itemGUID, idle = new Stack<SceneObject>());
 

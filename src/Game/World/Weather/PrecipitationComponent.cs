@@ -42,7 +42,7 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
         }), RainMaxRate, RainFallSpeed, RainDrift);
         _snow = new PrecipitationEmitter(Create("Snow", Config.Catalog.snowTexture, SnowFallSpeed, static snow =>
         {
-            // Each particle is a picture of many flakes.
+            // The particles are large, since each is a picture of many flakes.
             (snow.Size, snow.Tint) = (new EffectValue(0.8f, 1.2f), Color.White with { A = 0.95f });
             (snow.Rotation, snow.Spin) = (new EffectValue(0, 360), new EffectValue(-25, 25));
         }), SnowMaxRate, SnowFallSpeed, SnowDrift);

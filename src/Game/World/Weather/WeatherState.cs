@@ -150,7 +150,7 @@ public struct WeatherState
         float Blend(float from, float to) => float.Lerp(from, to, s);
     }
 
-    /// <summary>Rain stops early and starts late, so that none falls from a blue sky.</summary>
+    /// <summary>Interpolates rain or snow. It stops early and starts late, so that none falls from a blue sky.</summary>
     public static float LerpPrecipitation(float from, float to, float progress) => float.Lerp(from, to,
         SmoothStep01(from > to ? progress / PrecipitationStopShare : (progress - PrecipitationStartDelay) / (1 - PrecipitationStartDelay)));
 

@@ -75,7 +75,7 @@ internal abstract class OrvelSkyPass(Material material, string name, int order) 
         commands.DrawFullscreen(material, pass);
     }
 
-    /// <summary>The columns of one strip.</summary>
+    /// <summary>The part of a texture that one strip covers.</summary>
     protected static RectInt GetTileRect(RenderTexture target, int strip, int strips)
     {
         int from = strip * target.Width / strips, to = (strip + 1) * target.Width / strips;

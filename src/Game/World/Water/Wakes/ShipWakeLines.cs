@@ -60,7 +60,7 @@ public sealed class ShipWakeLines
         }
     }
 
-    /// <summary>One material brightens the crest, the other darkens the trough; both show the same points.</summary>
+    /// <summary>Creates a line's two ribbons with the same points: one brightens the crest, the other darkens the trough.</summary>
     private void NewLine(WakeLine line, string name, float scale, WaterCatalog catalog)
     {
         const int steps = 8;

@@ -175,7 +175,7 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
     /// <summary>Removes the stamps of a mesh. Must be called before the mesh is freed.</summary>
     public void DropStamps(Mesh mesh) => _stamps.RemoveAll(stamp => stamp.mesh == mesh);
 
-    /// <summary>A splash: a ring that spreads, and in the simulation a push downwards that leaves foam.</summary>
+    /// <summary>Adds a splash: a ring that spreads, and in the simulation a push downwards that leaves foam.</summary>
     public void AddDisturb(Vector3 position, float strength, float radius)
     {
         if (Mode != EWaterInteraction.None && _rings.Count < MaxRings)

@@ -6,7 +6,7 @@ public static class WaterGerstner
     /// <summary>The smallest normal float.</summary>
     public const float Tiny = 1.1754944e-38f;
 
-    /// <summary>The displacement of the water that is at this position when the sea is still.</summary>
+    /// <summary>Computes the displacement of the water that is at this position when the sea is still.</summary>
     /// <param name="local">Position relative to the origin of the packed waves.</param>
     /// <param name="spacingEff">With <paramref name="fade"/>, from <see cref="WaterClipmapLayout.Attenuation"/>.</param>
     /// <param name="jacobian">Below 1 where the water is compressed, as in a crest.</param>

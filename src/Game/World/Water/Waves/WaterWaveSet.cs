@@ -69,7 +69,7 @@ public sealed class WaterWaveSet
     }
 
     /// <summary>
-    /// A wave as <see cref="WaterWaveBuffer"/> holds it. Time and origin are part of the phase, so that
+    /// Writes a wave in the form of <see cref="WaterWaveBuffer"/>. Time and origin are part of the phase, so that
     /// shaders only need small numbers.
     /// </summary>
     public void Pack(int index, float weight, double time, Vector2 origin, out Vector4 a, out Vector4 b)
