@@ -41,7 +41,7 @@ internal sealed class ClipBinding
 
         public void Apply(float time)
         {
-            // Parts of a model may be shot off.
+            // Skip nodes that are gone, since parts of a model may be shot off.
             if (node.Object.IsGone)
                 return;
 

@@ -11,10 +11,10 @@ public sealed class ClipState
 
     public AnimationClip Clip { get; }
 
-    /// <summary>In seconds, from 0 to the length of the clip.</summary>
+    /// <summary>Playback position in seconds, from 0 to the length of the clip.</summary>
     public float Time { get; set => field = Math.Clamp(value, 0, Clip.Length); }
 
-    /// <summary>1 is as recorded; below 0 the clip runs backwards.</summary>
+    /// <summary>Playback speed: 1 is as recorded; below 0 the clip runs backwards.</summary>
     public float Speed { get; set; } = 1;
 
     public bool Loops { get; set; }
@@ -24,7 +24,7 @@ public sealed class ClipState
     /// <summary>Whether the clip is at its end, in the direction in which it runs.</summary>
     internal bool IsAtEnd => Speed < 0 ? Time <= 0 : Time >= Clip.Length;
 
-    /// <summary>Lets time pass and collects the events on the way. Returns false if the clip has ended.</summary>
+    /// <summary>Advances the time and collects the events that it passes. Returns false if the clip has ended.</summary>
     internal bool Advance(float dt, List<ClipEvent> events)
     {
         float elapsed = dt * Speed;

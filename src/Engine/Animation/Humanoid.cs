@@ -11,9 +11,9 @@ public enum HumanBone
 }
 
 /// <summary>Retargets the tracks of one bone to one model.</summary>
-/// <param name="Before">From the figure's axes to those of the bone's parent at rest.</param>
+/// <param name="Before">Rotation from the figure's axes to those of the bone's parent at rest.</param>
 /// <param name="After">Rotation of the bone in the figure at rest.</param>
-/// <param name="Place">From a position in the clip to one below the bone's parent.</param>
+/// <param name="Place">Matrix from a position in the clip to one below the bone's parent.</param>
 internal sealed record BoneRetarget(Quaternion Before, Quaternion After, Matrix4x4 Place);
 
 /// <summary>
@@ -28,7 +28,7 @@ public sealed class Humanoid : SceneComponent
     private static readonly Dictionary<string, HumanBone> Names =
         Enum.GetValues<HumanBone>().ToDictionary(static bone => bone.ToString(), StringComparer.OrdinalIgnoreCase);
 
-    /// <summary>In the order of <see cref="HumanBone"/>; null for those that the model lacks.</summary>
+    /// <summary>Nodes of the bones, in the order of <see cref="HumanBone"/>; null for those that the model lacks.</summary>
     public Transform?[] Bones = [];
 
     private RestingBone[]? _rest;

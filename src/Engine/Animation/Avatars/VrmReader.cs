@@ -205,7 +205,7 @@ public sealed partial class VrmReader
 
     private GlbNode Node(Json number) => GlbFile.Item(_nodes, number.Index, "node");
 
-    /// <summary>A JSON value of an untrusted file. A value that is missing or of another kind counts as not there.</summary>
+    /// <summary>A JSON value of an untrusted file. A value of another kind than expected is treated as missing.</summary>
     private readonly struct Json(JsonElement element)
     {
         public bool Exists => element.ValueKind != JsonValueKind.Undefined;

@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>A group of constraints, on the objects below its own, that take effect together.</summary>
 public sealed class Rig : SceneComponent
 {
-    /// <summary>From 0, which leaves the pose as it is, to 1.</summary>
+    /// <summary>Strength of the group's constraints, from 0, which leaves the pose as it is, to 1.</summary>
     public float Weight = 1;
 }
 

@@ -5,7 +5,9 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class TwoBoneIKConstraint : RigConstraint
 {
-    /// <summary>In metres. A hint that is nearer to the line between root and tip does not tell to which side the joint bends.</summary>
+    /// <summary>
+    /// Distance in metres. A hint nearer than this to the line between root and tip does not tell to which side the joint bends.
+    /// </summary>
     private const float MinHintDistance = 0.02f;
 
     public Transform? Root, Mid, Tip;

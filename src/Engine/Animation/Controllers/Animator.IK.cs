@@ -26,7 +26,7 @@ public sealed partial class Animator
     /// </summary>
     public event Action<int>? IKRequested;
 
-    /// <summary>Null if the model is no person or lacks the bone.</summary>
+    /// <summary>Node of a person's bone. Null if the model is no person or lacks the bone.</summary>
     public Transform? GetBone(HumanBone bone) => (_humanoid ??= Object.Get<Humanoid>())?[bone];
 
     /// <summary>Moves a wrist or an ankle to a position in the world, as far as the limb reaches.</summary>

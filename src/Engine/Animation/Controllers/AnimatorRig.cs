@@ -53,7 +53,7 @@ internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
     {
         foreach (Node node in _nodes)
         {
-            // Parts of a model may be shot off.
+            // Skip nodes that are gone, since parts of a model may be shot off.
             if (node.Transform.Object.IsGone)
                 continue;
             node.Transform.SetLocalPose(node.AnimatesPosition ? node.Position : node.Transform.LocalPosition, node.AnimatesRotation ? node.Rotation : node.Transform.LocalRotation);

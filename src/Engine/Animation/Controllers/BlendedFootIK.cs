@@ -24,7 +24,7 @@ internal sealed class BlendedFootIK
         person is not null && Legs.SelectMany(static leg => leg).All(bone => person[bone] is not null) ? new BlendedFootIK(person) : null;
 
     /// <summary>
-    /// Moves the feet to the mean of their positions in these clips. Call it after the pose of the clips has been applied.
+    /// Moves the feet to the mean of their positions in these clips. Must be called after the pose of the clips has been applied.
     /// </summary>
     public void Place(List<WeightedClip> clips)
     {

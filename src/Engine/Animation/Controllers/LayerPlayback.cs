@@ -16,7 +16,7 @@ internal sealed class LayerPlayback
     private readonly State[] _states;
     private readonly Transition[] _fromAnyState;
 
-    /// <summary>The last one is the present state.</summary>
+    /// <summary>States that still have a weight; the last one is the present state.</summary>
     private readonly List<ActiveState> _activeStates = [];
 
     public LayerPlayback(AnimatorLayer layer, AnimatorValues values, float hipHeight)
@@ -43,7 +43,9 @@ internal sealed class LayerPlayback
         ? new AnimatorStateInfo(now.State.Source.Name, now.Time, _activeStates.Count > 1, now.State.Clips is [var first, ..] ? first.Clip : null)
         : new AnimatorStateInfo("", 0, false);
 
-    /// <summary>Binds the clips of all states. Call it before the first <see cref="Advance"/>, and whenever other clips shall play.</summary>
+    /// <summary>
+    /// Binds the clips of all states. Must be called before the first <see cref="Advance"/>, and whenever other clips shall play.
+    /// </summary>
     public void Bind(Converter<BlendPoint, BoundClip> bind)
     {
         foreach (State state in _states)

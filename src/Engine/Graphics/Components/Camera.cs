@@ -117,7 +117,7 @@ public sealed class Camera : SceneComponent
     /// <summary>The ray through a pixel, counted from the lower left corner.</summary>
     public Ray ScreenRay(Vector2 pixel) => View.RayThrough((pixel - Corner) / PixelSize);
 
-    /// <summary>Culls things on this layer that are further away than this. 0 removes the limit.</summary>
+    /// <summary>Culls things on a layer that are further from the camera than this, in metres. 0 removes the limit.</summary>
     public void SetLayerFar(int layer, float distance) => (LayerFars ??= new float[32])[layer] = distance;
 
     /// <summary>

@@ -126,7 +126,7 @@ public sealed class MeshRenderer : SceneComponent, ILodRenderer, IVisibleRendere
             _items = new List<RenderItem>(mesh.SubMeshes.Length);
         for (int part = 0; part < mesh.SubMeshes.Length; part++)
         {
-            // A file may name a material that no package has.
+            // Skip missing materials: a file may name one that no package has.
             if (_materials[Math.Min(part, _materials.Length - 1)] is not { } material)
                 continue;
 

@@ -164,7 +164,7 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
     {
         for (int part = 0; part < mesh.SubMeshes.Length; part++)
         {
-            // A file may name a material that no package has.
+            // Skip missing materials: a file may name one that no package has.
             if (Materials[Math.Min(part, Materials.Length - 1)] is not { } material)
                 continue;
 

@@ -128,7 +128,7 @@ public abstract class GraphicsDevice : IDisposable
         return binding.Pass(0, isSkinned: false)?.Program.Shader == material.Shader;
     }
 
-    /// <summary>Frees all unreferenced resources. This takes a while: call it on loading screens.</summary>
+    /// <summary>Frees all unreferenced resources. This is slow, and so only for loading screens.</summary>
     public int Collect()
     {
         GC.Collect();

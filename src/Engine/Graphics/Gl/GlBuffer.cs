@@ -28,7 +28,7 @@ internal sealed unsafe class GlBuffer : GpuBuffer
 
     public uint Number { get; }
 
-    /// <summary>Persistently mapped memory, if the buffer was made with it.</summary>
+    /// <summary>Address of the persistently mapped memory; null for a buffer without it.</summary>
     public byte* Memory { get; }
 
     public override void Dispose() => _handle.Dispose();

@@ -41,7 +41,7 @@ public class Mesh : EngineObject, IDisposable
     public Vector3[] Normals { get; init; } = [];
     public Vector4[] Tangents { get; init; } = [];
 
-    /// <summary>V runs upwards.</summary>
+    /// <summary>Texture coordinates; V runs upwards.</summary>
     public Vector2[] Uv { get; init; } = [];
     public Vector2[] Uv2 { get; init; } = [];
     public Color[] Colors { get; init; } = [];

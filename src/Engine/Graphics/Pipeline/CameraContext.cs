@@ -113,7 +113,7 @@ public sealed class CameraContext
 
         PixelFormat format = quality.Hdr || camera.IsTranslucent ? PixelFormat.Rgba16F : PixelFormat.Rg11B10F;
 
-        // Supersampling and the temporal upscaler smooth the edges already.
+        // No MSAA with supersampling or the temporal upscaler: these smooth the edges already.
         int samples = scale >= 1.5f || Upscaler is not null ? 1 : Math.Clamp(quality.MsaaSamples, 1, Pipeline.Device.Limits.Samples);
         Color = Borrow(new TextureInfo(View.Size.X, View.Size.Y, format) { Wrap = TextureWrap.Clamp, Samples = samples }, PixelFormat.Depth32F);
     }

@@ -151,7 +151,7 @@ internal sealed class CameraRenderer : IDisposable
         foreach ((RenderPass pass, RenderFeature? _) in _queue.Passes)
             needs |= pass.Inputs;
 
-        // Normals and motion are computed from the depth.
+        // Normals and motion are computed from the depth, so they need its copy too.
         PassInputs surfaces = needs & (PassInputs.Normals | PassInputs.Motion);
         PassInputs depth = surfaces != 0 ? PassInputs.SceneDepth : camera.SceneDepth switch
         {

@@ -198,7 +198,7 @@ public sealed class RenderPipeline : SceneService
     /// <summary>Blends all volumes for a camera at this position.</summary>
     internal PostSettings BlendVolumes(Vector3 position)
     {
-        // Priorities may have changed since the last time.
+        // Sort them each time, because priorities may have changed.
         Volumes.Sort(ByPriority);
         var settings = new PostSettings();
         foreach (PostVolume volume in Volumes)

@@ -40,7 +40,7 @@ internal struct ParticleFrame
     public Vector3 Origin;
     public Quaternion Turn;
 
-    /// <summary>Turn directions from the world, or from the emitter's axes, into the simulation space.</summary>
+    /// <summary>Rotations from the world's axes, and from the emitter's, to those of the simulation space.</summary>
     public Quaternion FromWorld;
     public Quaternion FromEmitter;
 

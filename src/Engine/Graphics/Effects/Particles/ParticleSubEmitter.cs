@@ -17,10 +17,10 @@ public sealed class ParticleSubEmitter
 /// <summary>Values of particles that are emitted by code. Null keeps the values of the system.</summary>
 public struct ParticleStart
 {
-    /// <summary>In the world.</summary>
+    /// <summary>Position in the world.</summary>
     public Vector3? Position;
 
-    /// <summary>In the world.</summary>
+    /// <summary>Velocity in the world, in metres per second.</summary>
     public Vector3? Velocity;
     public float? Lifetime;
     public float? Size;

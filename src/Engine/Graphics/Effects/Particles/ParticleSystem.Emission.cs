@@ -146,7 +146,7 @@ public sealed partial class ParticleSystem
         float passed = 0;
         do
         {
-            // A round may end in the middle of a frame.
+            // Stop at the end of the round, which may lie in the middle of a frame.
             float part = MathF.Min(dt - passed, MathF.Max(0, Round - _time));
             float delay = Math.Clamp(-_time, 0, part);
             _time += part;
