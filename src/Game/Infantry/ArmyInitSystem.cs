@@ -169,7 +169,7 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
         if (character is not { animator: not null })
             return false;
 
-        // Hidden until he is animated: in the rest pose, his arms are spread.
+        // Hide the model until it is animated: in the rest pose, its arms are spread.
         character.Transform.SetParent(instance!.Transform, keepWorldPose: false);
         character.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
         character.Object.Active = false;

@@ -40,7 +40,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
             SetTarget(target);
     }
 
-    /// <summary>Also looks for a target if the bot has none: the weight is asked for even while the task is inactive.</summary>
+    /// <summary>Returns the attack's weight. Looks for a target if the bot has none, since this is called even while the task is inactive.</summary>
     public override float GetTaskWeight()
     {
         if (IsAlive(Target) && CommittedWeight is { } weight)

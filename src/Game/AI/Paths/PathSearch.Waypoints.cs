@@ -148,7 +148,7 @@ internal sealed partial class PathSearch
         }
     }
 
-    /// <summary>Moves a point away from the shore by hill climbing, in small steps, so that it ends in the middle of a ford and never at a wall.</summary>
+    /// <summary>Moves a point away from the shore by hill climbing, in steps, so that it ends in the middle of a ford and not at a wall.</summary>
     private Vector3 OffShore(Vector3 position)
     {
         const int directions = 8, maxSteps = 12;

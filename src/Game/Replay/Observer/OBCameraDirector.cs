@@ -119,7 +119,7 @@ public sealed partial class OBCameraDirector
 
     public void SetAutoMode(bool isAuto) => IsAutoMode = isAuto;
 
-    /// <summary>Changes to the next shot of the vehicle, or with -1 to the previous one. From a hotspot, first goes to the nearest vehicle.</summary>
+    /// <summary>Changes to the vehicle's next shot, or with -1 to the previous one. From a hotspot, goes to the nearest vehicle first.</summary>
     public void CycleShot(int direction)
     {
         if (_currentHotspot is { } hotspot)

@@ -24,7 +24,7 @@ public sealed class ReplaySkillPresentationRegistry
 /// <summary>Finds the skill that a unit had in the battle.</summary>
 public sealed class ReplaySkillConfigResolver
 {
-    /// <summary>The commander's skill of that kind, or else that of the equipment or of the vehicle itself, or null.</summary>
+    /// <summary>Finds a skill of this kind: the commander's, or else that of the equipment or the vehicle itself. Null if there is none.</summary>
     public T? Resolve<T>(BaseInitSystem vehicle, string commanderCrewGuid, IReadOnlyList<int> commanderSkillIndices) where T : AbstractSkillConfig
     {
         if (CrewManager.Instance.TryGetCrew(commanderCrewGuid, out CrewData? commander))

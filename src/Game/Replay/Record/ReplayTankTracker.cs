@@ -31,7 +31,7 @@ public sealed class ReplayTankTracker : ReplayVehicleTracker<ReplayTankTrackerCo
         SetupTracker(Config.Manager, Config.Vehicle);
     }
 
-    /// <summary>For each group of a crew member's skills the one that is picked, or -1.</summary>
+    /// <summary>Returns the index of the picked skill in each group of a crew member's skills; -1 for a group without one.</summary>
     public static int[] GetPickedSkillIndices(CrewData crew)
     {
         List<CrewSkillBuffRef> picked = crew.GetPickedSkillRefs();

@@ -63,7 +63,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     public BuildingDestroyEffectType DestroyEffectType = BuildingDestroyEffectType.None;
     public int Health;
 
-    /// <summary>Set on a server: no effects and no movement.</summary>
+    /// <summary>Whether the building is on a server, where it has no effects and does not move.</summary>
     public bool isMasterServerObject;
     public BuildingCollapseData? collapseData;
 

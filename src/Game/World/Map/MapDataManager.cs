@@ -42,8 +42,8 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
     ];
 
     /// <summary>
-    /// Older saved data refers to built maps of packages by name, and to the player's own ones by name in another spelling, or by
-    /// GUID if they first came in a package.
+    /// Finds a map by its GUID, or by what older saved data contains instead: for built maps of packages the name; for the
+    /// player's own ones the name in another spelling, or the design's GUID.
     /// </summary>
     public MapData? GetMapDataByGuid(string guid)
     {

@@ -19,7 +19,7 @@ public sealed class MapBoundaryComponent : SceneComponent
 /// <summary>Marks objects that the author of a map needs, and players do not.</summary>
 public sealed class ExcludeFromBuildComponent : SceneComponent
 {
-    /// <summary>Set if the object is left out when the scene is saved.</summary>
+    /// <summary>Whether the object is left out when the scene is saved.</summary>
     public bool IsExcluded { get; private set; }
 
     protected override void OnFirstFrame()
