@@ -8,8 +8,8 @@ using Vantrel.Tests.GameMode;
 namespace Vantrel.Bench.Battles;
 
 /// <summary>
-/// Measures the cost of recording a large battle on the main thread. This bench calls the recorder's ticks itself, so that they can be told apart
-/// from a frame that takes a hundred times longer.
+/// Measures the cost of recording a large battle on the main thread. This bench calls the recorder's ticks itself and measures only them, since a
+/// whole frame takes a hundred times longer.
 /// </summary>
 internal sealed class ReplayRecordBench : Benchmark
 {

@@ -78,7 +78,9 @@ public sealed class WireTests
         }
     }
 
-    /// <summary>Empty items, numbers in a list, empty texts of entries, and unknown fields: each time few bytes stand for much memory.</summary>
+    /// <summary>
+    /// Empty items, numbers in a list, empty texts of entries, and unknown fields: each takes far more memory than bytes in the message.
+    /// </summary>
     [Theory]
     [InlineData("", "2A00", 4 << 20)]
     [InlineData("2280808008", "00", 16 << 20)]

@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests.World;
 
-/// <summary>The data of the built maps besides ground and points.</summary>
+/// <summary>River Valley's water, and the special rules of the proving ground.</summary>
 public sealed class MapTests : IDisposable
 {
     private readonly Battlefield _field = new();

@@ -91,7 +91,7 @@ public sealed class FieldUniform
         // The ridges of the creases are worn pale.
         Add(p => Clothed(p) + Creases(p), 0.0125f, Cloth, p => Dusty(p.Y > Hem + 0.06f || Abs(p.X) > 0.25f ? _jacket : trousers, p) * (1 - 36 * Creases(p)), WeightsAt);
 
-        // The lower the skirt of the tunic hangs, the further it stands off.
+        // Towards its hem, the skirt of the tunic stands ever further off the body.
         Sdf seat = SmoothUnion(0.04f, Clothed, Ellipsoid(new(0, 0.88f, -0.005f), new(0.11f, 0.12f, 0.085f)));
         Sdf skirt = p => seat(p) - 0.004f - 0.05f * (Waist - p.Y) + 0.012f * (Noise.At(p * new Vector3(34, 4, 34)) - 0.5f);
         Add(skirt.SmoothIntersect(p => Max(Max(p.Y - Waist, Hem - p.Y), Abs(p.X) - 0.24f), 0.005f), 0.011f, Cloth, p => Dusty(_jacket, p), WeightsAt, levels: 2, cover: Body);

@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Adds parts to a finished GLB file, as formats that extend GLB need them.</summary>
+/// <summary>Adds parts to a finished GLB file, for formats that extend GLB, such as VRM.</summary>
 public sealed class GlbEditor
 {
     private const int Header = 12, ChunkHeader = 8;

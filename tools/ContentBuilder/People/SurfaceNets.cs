@@ -11,7 +11,7 @@ public sealed class SurfaceNets
     private readonly Dictionary<(int X, int Y, int Z), int> _corners = [];
     private readonly Dictionary<(int X, int Y, int Z), float> _distances = [];
 
-    /// <param name="solid">The body. It must lie within a person's reach of the origin.</param>
+    /// <param name="solid">The body. It must lie within 2.2 m of the origin along each axis.</param>
     /// <param name="cell">Approximate length of the edges.</param>
     public SurfaceNets(Sdf solid, float cell)
     {

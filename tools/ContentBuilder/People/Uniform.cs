@@ -75,7 +75,10 @@ public static class Uniform
         ];
     }
 
-    /// <summary>Rings around the sleeves, most at the elbows; pleats where the belt gathers the jacket; a little everywhere.</summary>
+    /// <summary>
+    /// Height of the folds at a position: rings around the sleeves, highest at the elbows; pleats where the belt gathers the jacket; low folds
+    /// everywhere.
+    /// </summary>
     public static float Folds(Vector3 p)
     {
         float along = Vector3.Dot(p with { X = Abs(p.X) } - Shoulder, OnArm(1) - Shoulder);

@@ -92,7 +92,7 @@ public sealed partial class GunRecords
 
         BulletWarHead.Bomb => new Bomb(),
 
-        // The rocket flies as a shell does, so that artillery can be laid with it.
+        // The rocket flies like a shell, so that artillery can be aimed in the usual way.
         BulletWarHead.ROCKET => Lives(new ExplosionBullet(), 2.2f * round.Speed / Gravity),
         _ when Enum.IsDefined((ExplosionWarhead)kind) => round.Proximity > 0
             ? new VTExplosionBullet { explosionWarhead = (ExplosionWarhead)kind, vtRange = round.Proximity }

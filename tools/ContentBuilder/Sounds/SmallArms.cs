@@ -59,7 +59,7 @@ public sealed class SmallArms(Rand random)
     private static float[] Ended(float[] sound, float peak) =>
         sound.RemoveDcOffset().Select((value, i) => value * (1 - Pow(i / (float)sound.Length, 6))).ToArray().NormalizePeak(peak);
 
-    /// <summary>Steel on steel.</summary>
+    /// <summary>Adds the sound of steel that hits steel.</summary>
     private void Clack(float[] sound, float start, float pitch, float power)
     {
         pitch *= Tau * random.Range(0.94f, 1.06f);

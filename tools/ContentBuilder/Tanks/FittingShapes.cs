@@ -3,7 +3,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Makes the shapes of fittings by kind. The sizes of a kind are its method's parameters, in this order.</summary>
 public sealed partial class FittingShapes(Shapes shapes)
 {
-    /// <summary>Parts that follow the surface: they stand on the origin, Z away from it, Y up the slope or forward.</summary>
+    /// <summary>Parts that follow the surface. The origin lies on it, Z points away from it, and Y up the slope or forward.</summary>
     /// <returns>Null for kinds that are not among them.</returns>
     public ChartMesh? Fixed(FittingFile fitting)
     {
