@@ -49,7 +49,8 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
         if (!IsVehicleValid() || !IsLocalControl())
             return;
 
-        // Report the ammunition if the server does not know it: the previous client may have left before the vehicle was ready on it.
+        // Report the ammunition if the server does not know it: the client that controlled the vehicle before may have left while it was still
+        // creating it.
         if (GetModuleAmmunitionCounts().Count == 0)
             UploadRacks(onlyChanged: false);
         if (GetFireSystemAmmunitionCounts().Count == 0)

@@ -50,7 +50,7 @@ public sealed class CmdGlobalChat : PooledRecord
     [ProtoMember(1)] public EGlobalChatType ChatType { get; set; }
     [ProtoMember(2)] public string Text { get => _text ?? ""; set => _text = value; }
     [ProtoMember(3)] public EMagicLinkType MagicLinkType { get => _magicLinkType.GetValueOrDefault(); set => _magicLinkType = value; }
-    /// <summary>A serialized record of the link's type.</summary>
+    /// <summary>The target of the link: a serialized record, whose class depends on the type of the link.</summary>
     [ProtoMember(4)] public byte[]? MagicLinkContent { get; set; }
 
     public bool ShouldSerializeText() => _text != null;

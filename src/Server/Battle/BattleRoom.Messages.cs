@@ -122,7 +122,8 @@ internal sealed partial class BattleRoom
 
             vehicle.NextRepeat = now + _settings.RepeatInterval;
 
-            // Repeat only the poses of standing vehicles: games take each pose for a new one, and would throw moving vehicles back.
+            // Repeat only the poses of standing vehicles: games take a repeated pose for the current one, and a moving vehicle would jump back
+            // to it.
             if (Vector3.Dot(vehicle.Pose.Velocity!, vehicle.Pose.Velocity!) < Standstill * Standstill)
                 Broadcast(new RspBroadcastVehicleTransformMove { VehicleId = vehicle.Id, VehicleTransform = vehicle.Pose }, vehicle.Driver);
             Broadcast(new RspBroadcastPlayerTurretTransform { VehicleId = vehicle.Id, TurretTransform = vehicle.Aim }, vehicle.Driver);

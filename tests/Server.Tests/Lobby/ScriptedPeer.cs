@@ -3,7 +3,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>The server's side of a connection to a test, which reads the very bytes that would be sent.</summary>
+/// <summary>The server's end of a connection to a test. Messages are serialized, so the test reads exactly what a client would get.</summary>
 internal sealed class ScriptedPeer(string name) : IPeer
 {
     private readonly List<WireRecord> _heard = [];

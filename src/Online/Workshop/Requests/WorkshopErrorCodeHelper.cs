@@ -4,7 +4,7 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.Helper;
 
 public static class WorkshopErrorCodeHelper
 {
-    /// <summary>Tells the player why the workshop has refused.</summary>
+    /// <summary>Tells the player why the workshop has refused a request.</summary>
     public static void Handle(ErrorCode code)
     {
         if (code == ErrorCode.ErrorCodeInvalidVersion)
