@@ -1,4 +1,5 @@
-// Depth of field. Radii of the circle of confusion are fractions of the image's height, negative before the sharp distance.
+// Depth of field. Radii of the circle of confusion are fractions of the image's height, negative for what is nearer than the sharp
+// distance.
 #include "view.glsl"
 #include "noise.glsl"
 

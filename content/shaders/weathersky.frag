@@ -34,7 +34,7 @@ vec3 stars(vec3 direction, float pixel)
     return color + vec3(0.075, 0.075, 0.09) * exp(-aside * aside * 45.0) * dust * dust * 2.0 * _OrvelSkyParams.w;
 }
 
-// The moon is a ball lit by the sun, which gives it its phase. It hides the stars, but not the air before it.
+// The moon is a ball lit by the sun, which gives it its phase. It hides the stars, but not the air in front of it.
 vec3 withMoon(vec3 behind, vec3 direction, float pixel)
 {
     vec3 local = mat3(_OrvelMoonFrame) * direction;

@@ -101,7 +101,7 @@ public sealed class BundleFile : IDisposable
         long unpacked = 0;
         foreach (ZipArchiveEntry entry in _archive.Entries)
         {
-            // Archive tools list folders as well; they hold nothing.
+            // Skip folders, which archive tools list as well.
             if (entry.FullName.EndsWith('/') && entry.Length == 0)
                 continue;
             if (!IsSafePath(entry.FullName))

@@ -25,7 +25,7 @@ unsafe partial class LuaHost
     /// </summary>
     private const int MaxTransferItemBytes = 16 << 20, MaxTransferBytes = 64 << 20;
 
-    /// <summary>Limits for proposals to the player, which would be stored: in characters, and in bytes.</summary>
+    /// <summary>Limits for what a proposal would store if the player agrees: characters of a text, and bytes of a record.</summary>
     private const int MaxStoredTextLength = 256, MaxRetainedBytes = 64 << 10;
 
     /// <summary>

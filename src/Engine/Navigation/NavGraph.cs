@@ -58,7 +58,7 @@ internal sealed partial class NavGraph
         Vector3 start = from.Position;
         int triangle = from.Triangle;
         int entered = -1;
-        // A mesh out of a damaged file could lead in circles.
+        // Limit the steps, since a mesh from a damaged file could lead in circles.
         for (int steps = 0; steps < _faces.Length; steps++)
         {
             int exit = -1;

@@ -38,7 +38,7 @@ public sealed class UiService : SceneService, IUiOverlay
 
     public UiFrame FinishPicture()
     {
-        // Without a camera that draws into the window, <see cref="BeginPicture"/> has not been called.
+        // If no camera draws into the window, nothing has called BeginPicture yet.
         BeginPicture();
         _painter?.Finish();
         return _surface switch

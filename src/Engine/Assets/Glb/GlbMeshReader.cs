@@ -85,7 +85,7 @@ internal sealed class GlbMeshReader(GlbFile file, GltfMesh source)
         return _owners.Count - 1;
     }
 
-    /// <summary>One attribute of all corners, or nothing if no piece has it.</summary>
+    /// <summary>Reads one attribute of all corners; empty if no primitive has it.</summary>
     private T[] Join<T>(string attribute, T fallback = default) where T : unmanaged =>
         Join(_owners.Select(owner => owner.Attributes!.TryGetValue(attribute, out int accessor) ? accessor : (int?)null), fallback);
 

@@ -149,7 +149,7 @@ public sealed class GlbReader
         float length = 0;
         foreach (GltfChannel? channel in source.Channels ?? [])
         {
-            // Channels without a node belong to extensions.
+            // Skip channels without a node: they belong to extensions.
             if (channel?.Target is not { Node: { } target })
                 continue;
 

@@ -2,7 +2,9 @@ using System.Text.Json.Serialization;
 
 namespace Vantrel.Engine;
 
-/// <summary>The JSON part of a GLB file, as far as the game reads and writes it. Numbers that refer to something are null if there is nothing.</summary>
+/// <summary>
+/// The JSON part of a GLB file, as far as the game reads and writes it. Indices that refer to other objects are null if there is none.
+/// </summary>
 internal sealed class Gltf
 {
     public GltfAsset? Asset { get; set; }

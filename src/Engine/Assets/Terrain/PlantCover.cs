@@ -22,7 +22,9 @@ public sealed class PlantKind
     /// <summary>Four numbers a plant: its foot's X, Y and Z on the map, and its height.</summary>
     public float[] Places = [];
 
-    /// <summary>Degrees about the vertical axis, for each plant. If there are none, the position decides.</summary>
+    /// <summary>
+    /// Rotation of each plant about the vertical axis, in degrees. If the array is empty, the rotation depends on the position.
+    /// </summary>
     public float[] Turns = [];
 
     public int Count => Places.Length / 4;
@@ -30,6 +32,6 @@ public sealed class PlantKind
     public Vector3 FootOf(int plant) => new(Places[plant * 4], Places[plant * 4 + 1], Places[plant * 4 + 2]);
     public float HeightOf(int plant) => Places[plant * 4 + 3];
 
-    /// <summary>Degrees about the vertical axis.</summary>
+    /// <summary>Rotation of a plant about the vertical axis, in degrees.</summary>
     public float TurnOf(int plant) => Turns.Length > 0 ? Turns[plant] : (Places[plant * 4] * 47 + Places[plant * 4 + 2] * 31) % 360;
 }

@@ -37,6 +37,6 @@ public sealed class PolyFace(int[] indexes)
         return this;
     }
 
-    /// <summary>A face that looks like this one.</summary>
+    /// <summary>Returns a face with these triangles and the look of this one.</summary>
     internal PolyFace With(int[] indexes) => new(indexes) { SmoothingGroup = SmoothingGroup, SubMesh = SubMesh, UvScale = UvScale };
 }

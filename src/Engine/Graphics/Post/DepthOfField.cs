@@ -4,7 +4,7 @@ public enum DepthOfFieldMode
 {
     /// <summary>Everything beyond a distance is blurred.</summary>
     Gaussian,
-    /// <summary>As through a lens: one distance is sharp, and points before and behind it become discs.</summary>
+    /// <summary>As through a lens: one distance is sharp, and nearer or farther points become discs.</summary>
     Bokeh
 }
 
@@ -12,13 +12,13 @@ public sealed class DepthOfField
 {
     public DepthOfFieldMode Mode;
 
-    /// <summary>For <see cref="DepthOfFieldMode.Gaussian"/>: where the blur begins and where it is complete.</summary>
+    /// <summary>For <see cref="DepthOfFieldMode.Gaussian"/>: distances at which the blur begins and is complete, in metres.</summary>
     public float Start = 10, End = 30;
 
     /// <summary>Strength of the full blur; 1 is about half a percent of the image's height.</summary>
     public float MaxRadius = 1;
 
-    /// <summary>For <see cref="DepthOfFieldMode.Bokeh"/>: the distance that is sharp.</summary>
+    /// <summary>For <see cref="DepthOfFieldMode.Bokeh"/>: distance that is sharp, in metres.</summary>
     public float FocusDistance = 10;
 
     /// <summary>In millimetres.</summary>

@@ -6,10 +6,10 @@ public enum ToneMapping { None, Neutral, Filmic }
 [StoredName("PostProfile")]
 public sealed class PostProfile : RecordAsset
 {
-    /// <summary>In stops: 1 is twice as bright.</summary>
+    /// <summary>Exposure in stops: 1 is twice as bright.</summary>
     [Stored] public float? Exposure { get; set; }
 
-    /// <summary>From -100 to 100, like saturation.</summary>
+    /// <summary>From -100 to 100, for contrast as for saturation.</summary>
     [Stored] public float? Contrast { get; set; }
     [Stored] public float? Saturation { get; set; }
 

@@ -57,7 +57,9 @@ internal static class NoiseTextures
         }
     }
 
-    /// <summary>Counts the cells of the second half from -1 downwards, so that the noise is centred on the map's middle.</summary>
+    /// <summary>
+    /// Gives the cells of the second half negative numbers, the last one -1, so that the noise is centred on the map's middle.
+    /// </summary>
     private static int Around(int cell, int cells) => cell < (cells + 1) / 2 ? cell : cell - cells;
 
     /// <summary>The same function as "hash" in noise.glsl.</summary>

@@ -10,7 +10,7 @@ public sealed class PlantRenderer : SceneComponent
     /// <summary>The plants of the map. Their positions are relative to this object's.</summary>
     [Stored] public PlantCover? Cover { get; set { field = value; Rebuild(); } }
 
-    /// <summary>Whether the plants throw shadows. Grass does without.</summary>
+    /// <summary>Whether the plants throw shadows. Grass never does.</summary>
     [Stored] public ShadowMode Shadows { get; set; } = ShadowMode.On;
 
     /// <summary>Hides one plant. The cover, which other scenes share, stays as it is.</summary>

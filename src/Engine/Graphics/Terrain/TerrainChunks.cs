@@ -113,7 +113,7 @@ internal sealed class TerrainChunks : Scenery
 
     private struct Chunk
     {
-        /// <summary>Relative to the ground's first corner.</summary>
+        /// <summary>Centre of the chunk, relative to the ground's first corner.</summary>
         public Vector3 Center;
         public float Radius;
 

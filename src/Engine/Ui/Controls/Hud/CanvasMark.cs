@@ -28,7 +28,7 @@ public sealed class CanvasMark
         element.VerticalAlignment = VerticalAlignment.Top;
         element.RenderTransform = _pose;
 
-        // Before the first layout, neither the element's size nor the screen's is known.
+        // Apply the position again later: before the first layout, neither the element's size nor the screen's is known.
         element.SizeChanged += (_, _) => Apply();
         element.AttachedToVisualTree += (_, _) => Apply();
     }
