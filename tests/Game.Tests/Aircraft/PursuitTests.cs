@@ -67,7 +67,9 @@ public sealed class PursuitTests : IDisposable
     {
         protected Airspace Air => air;
 
-        /// <summary>Turns the aim by a part of these degrees in this frame.</summary>
+        /// <summary>
+        /// Moves the aim towards a target for one frame. The angles lead from the aim to the target; a single frame covers only a part of them.
+        /// </summary>
         public virtual void Point(Vector2 degrees) => air.Devices.Queue(new InputEvent(InputEventKind.MouseMove) { Delta = degrees * 0.5f });
 
         public virtual void Pull(bool isHeld) => air.Devices.Queue(new InputEvent(isHeld ? InputEventKind.MouseDown : InputEventKind.MouseUp) { Code = (int)MouseButton.Left });

@@ -39,7 +39,7 @@ public sealed class LampJob : ContentJob
     private static Vector2 Squared(Vector2 way, float sharpness) => way * 0.5f / Pow(Pow(Abs(way.X), sharpness) + Pow(Abs(way.Y), sharpness), 1 / sharpness);
 
     /// <param name="outline">The edge in a direction.</param>
-    /// <param name="bulge">Height of its middle.</param>
+    /// <param name="bulge">Height of the glass's middle above its edge.</param>
     private static Mesh Glass(Func<Vector2, Vector2> outline, float bulge)
     {
         (Vector2 Way, float Share)[] grid = [.. Enumerable.Range(0, (Rings + 1) * Corners)

@@ -182,7 +182,7 @@ public sealed partial class Shapes
         public float[] Run { get; }
         public float Length => Run[^1];
 
-        /// <summary>Shading at both ends of a part, as (along, outwards).</summary>
+        /// <summary>Normals at both ends of a part of the outline, as (along, outwards).</summary>
         public (Vector2 Low, Vector2 High) Normals(int part) => (Joined(part - 1, part), Joined(part + 1, part));
 
         /// <param name="turn">0 to 1 around the axis.</param>

@@ -15,7 +15,7 @@ public static class Fanfares
         new(1.1f, 1.9f, [-12, 0, 7, 16, 19, 24])
     ]);
 
-    /// <summary>Sinks slowly to a dark minor one.</summary>
+    /// <summary>Sinks slowly to a dark minor chord.</summary>
     public static float[] Defeat() => Play(brightness: 0.6f, drumAt: [0, 1.5f],
     [
         new(0, 0.65f, [-4, 3, 12]), new(0.75f, 0.65f, [-5, 2, 11]), new(1.5f, 1.7f, [-12, 0, 3, 7])

@@ -147,7 +147,9 @@ public static class SoundRecipes
         }
     }
 
-    /// <summary>Track sounds follow "speed", in percent of the vehicle's own. Tracks are also heard when the vehicle turns on the spot.</summary>
+    /// <summary>
+    /// Track sounds follow "speed", in percent of the vehicle's top speed. Tracks are also heard when the vehicle turns on the spot.
+    /// </summary>
     private static IEnumerable<SoundLayerSource> Tracks()
     {
         float[] links = new Machinery(new Rand(4)).Tracks(linksPerSecond: 34);

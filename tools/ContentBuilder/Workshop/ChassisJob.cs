@@ -17,7 +17,7 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
     /// <summary>Mass in kilograms without any other parts on it.</summary>
     private const int Mass = 30000;
 
-    /// <summary>Compression of the springs under this mass, in metres.</summary>
+    /// <summary>Compression of the springs under the chassis alone, in metres.</summary>
     private const float Sinking = 0.115f;
 
     private static readonly BlockFile Tub = new()

@@ -64,7 +64,9 @@ public static class ItemPicture
         }
     }
 
-    /// <summary>Plants as they are seen from afar, each a card; from a little above, so that those behind are seen too.</summary>
+    /// <summary>
+    /// Draws plants as cards, as the game shows them from afar. The view is from a little above, so that plants behind others are visible too.
+    /// </summary>
     public static PngTexture Draw(string name, (PlantShape Card, Vector3 Foot, float Height)[] plants, PlantBillboards cards)
     {
         const float fromAbove = 0.35f, brightness = 2;

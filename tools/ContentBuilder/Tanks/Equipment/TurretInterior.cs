@@ -152,7 +152,7 @@ public sealed class TurretInterior
         Add(Sphere(face + new Vector3(0.18f, 0.17f, 0.015f), 0.024f), 0.006f, Red);
     }
 
-    /// <summary>The gunner's telescope beside the gun, and his two wheels.</summary>
+    /// <summary>The gunner's telescope beside the gun, and his two handwheels.</summary>
     private void AddSight()
     {
         Vector3 eyepiece = _trunnion + new Vector3(-0.3f, -0.01f, -0.55f);
