@@ -126,7 +126,8 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         _networkTime = _lastServerTickTime = snapshot.NetworkTime;
         PlayerEntityManager.SetLogicHostPlayerId(snapshot.LogicHostPlayerId);
 
-        // Begin the recording after the players, since it stores their teams, and before the vehicles, to record them from the start.
+        // Begin the recording after adding the players, since it stores their teams, and before adding the vehicles, to record them from the
+        // start.
         snapshot.BattlePlayerStates.ForEach(PlayerEntityManager.AddPlayer);
         BeginBattleRecording();
         snapshot.TankVehicleStates.ForEach(VehicleEntityManager.AddTank);

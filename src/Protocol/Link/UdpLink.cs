@@ -37,7 +37,7 @@ public abstract class UdpLink(string name) : IDisposable
     /// <summary>Raised for each received message, which is valid only during the call.</summary>
     public event LinkReceived? Received;
 
-    /// <summary>Raised before the disconnect that the fault may cause.</summary>
+    /// <summary>Raised for a fault of a connection, before the disconnect that it may cause.</summary>
     public event Action<LinkPeer, LinkError, string>? Failed;
 
     /// <summary>Raised before each round of sending: at least every 10 ms on a server, every 50 ms in the game.</summary>

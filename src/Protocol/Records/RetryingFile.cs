@@ -9,7 +9,9 @@ public static class RetryingFile
     /// <summary>Longest pause between two attempts. The pauses begin with 1 ms and double each time.</summary>
     private const int MaxBackoffMs = 1024;
 
-    /// <summary>Error codes for a file that another program holds. Windows also calls it "access denied", as it does without permission to write.</summary>
+    /// <summary>
+    /// Error codes for a file that another program holds. Windows may also report "access denied", as if the permission to write were missing.
+    /// </summary>
     private static readonly int[] BusyCodes = OperatingSystem.IsWindows() ? [5, 32, 33, 145, 303, 1175, 1176, 1224] : [11, 16, 26];
 
     /// <summary>Called with every path before it is accessed. Tests throw exceptions in it that otherwise only occur on Windows.</summary>

@@ -33,7 +33,7 @@ public static class Wire
     }
 
     /// <summary>Reads a new record. Throws <see cref="BadDataException"/> if the bytes are invalid.</summary>
-    /// <param name="mostMemory">Memory budget, for callers who know better how many records there can be.</param>
+    /// <param name="mostMemory">Memory budget in bytes. Callers who know how many records to expect can set their own.</param>
     public static T Read<T>(ReadOnlySpan<byte> bytes, long mostMemory = MaxMemory) where T : WireRecord, new() => Read<T>(bytes, ref mostMemory);
 
     /// <summary>Reads one of several messages that are stored together, and therefore share a memory budget.</summary>

@@ -17,7 +17,8 @@ public static class ZoneRules
     /// <param name="visitor">The side that stands there.</param>
     /// <param name="none">The value that stands for no side.</param>
     /// <param name="delta">Progress that this step adds in an empty zone.</param>
-    /// <returns>True if the visitor is capturing the zone. Otherwise it holds it already, or wears it down.</returns>
+    /// <returns>True if the visitor is capturing the zone. False if the zone is already the visitor's, or the visitor is still undoing the
+    /// enemy's capture.</returns>
     public static bool Step<TTeam>(ref float progress, ref TTeam team, TTeam visitor, TTeam none, float delta) where TTeam : struct, Enum
     {
         EqualityComparer<TTeam> same = EqualityComparer<TTeam>.Default;

@@ -3,7 +3,7 @@ using System.Collections.Concurrent;
 namespace GServerSharedLibs.Message;
 
 /// <summary>Token bucket for the messages and bytes of each connection. Thread-safe.</summary>
-/// <param name="messagesPerSecond">0 for no limit, as for the bytes.</param>
+/// <param name="messagesPerSecond">0 for no limit. The same holds for the bytes.</param>
 public sealed class ConnectionRateLimiter(double messagesPerSecond, double bytesPerSecond, double burstSeconds, int violationsBeforeDrop)
 {
     private readonly ConcurrentDictionary<int, Bucket> _buckets = new();

@@ -28,7 +28,9 @@ public static class MessageBounds
     public const int MAX_VEHICLE_INFOS = 4096;
     public const int MAX_HASH_LIST = 1024;
 
-    /// <summary>Maximum bytes of a room's hash lists, as each report from the room contains them. The largest allowed designs need a sixth.</summary>
+    /// <summary>
+    /// Maximum bytes of a room's hash lists, as each report from the room contains them. The largest allowed designs need a sixth of that.
+    /// </summary>
     public const int MAX_USER_DEFINED = 24 << 10;
 
     /// <summary>Limit for all designs and maps in one player's rooms, by a server's default settings.</summary>

@@ -3,7 +3,7 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Extension;
 
-/// <summary>Maps builds of packages to platforms, and to their names on the workshop's web side.</summary>
+/// <summary>Finds the platform of a package's build, and converts the workshop's enums to their names on the web side and back.</summary>
 public static class LobbyExtension
 {
     private static readonly (Enum Value, string Text)[] Texts =

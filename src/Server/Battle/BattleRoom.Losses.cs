@@ -49,7 +49,7 @@ internal sealed partial class BattleRoom
 
     /// <summary>
     /// Credits a kill, once for each vehicle. Without a hit by an enemy it scores nothing: otherwise a player could give up tank after tank, and
-    /// lose the battle for all friends.
+    /// make their own side lose.
     /// </summary>
     private void AwardKill(BattleVehicle lost)
     {

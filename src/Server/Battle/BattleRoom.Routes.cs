@@ -87,8 +87,8 @@ internal sealed partial class BattleRoom
     });
 
     /// <summary>
-    /// Adds a report about a vehicle that counts only from the client that decides about hits. It must not be sent back to that client, which
-    /// would take it for another one's report about its own vehicle.
+    /// Adds a report about a vehicle that counts only from the client that decides about hits. Do not send the report back to that client: it
+    /// would take it for a report from another client.
     /// </summary>
     private void OnHost<T>(Func<T, uint?> vehicleOf, Action<HumanPlayer, BattleVehicle, T> handle) where T : WireRecord => On<T>((from, message) =>
     {

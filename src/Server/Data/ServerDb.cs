@@ -55,7 +55,8 @@ public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<A
         await using AsyncServiceScope scope = services.CreateAsyncScope();
         ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
 
-        // No timeout: a migration that exceeds it would be rolled back, and begin anew at each start. With SQLite it only limits the wait for locks.
+        // No timeout: a migration that exceeds it would be rolled back, and begin anew at each start. With SQLite, the timeout only limits the
+        // wait for locks.
         if (!db.Database.IsSqlite())
             db.Database.SetCommandTimeout(0);
 

@@ -3,8 +3,8 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Locks the data folder for one server. A second one would change the database under the first if it is newer, and delete its unfinished
-/// uploads in any case.
+/// Locks the data folder for one server. A second server would delete the unfinished uploads of the first and, if its version is newer, change
+/// the database that the first still uses.
 /// </summary>
 internal sealed class DataFolderLock(IOptions<ServerSettings> settings, TimeProvider time) : IDisposable
 {

@@ -52,8 +52,8 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
 
     /// <summary>Adds a report. Reports are added one at a time: each may bring 64 MB, and new players wait for the same database.</summary>
     /// <param name="findDesigns">Loads the designs of the battle. They are stored once for all who are reported there.</param>
-    /// <param name="mostBytes">Quota for all designs of reviews: anybody can report, and bring large ones. Of cases with as many reporters, the
-    /// largest are dropped first.</param>
+    /// <param name="mostBytes">Quota for all designs of reviews: anybody can report, and bring large ones. Of cases with equally many reporters,
+    /// the largest are dropped first.</param>
     /// <returns>False if there was no room for it.</returns>
     public async Task<bool> AddAsync(ReportCase report, Func<Task<List<byte[]>>> findDesigns, long mostBytes)
     {

@@ -79,7 +79,7 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
                     player.Role = yes ? UserRole.Moderator : UserRole.Player;
                     await db.SaveChangesAsync();
 
-                    // End the player's connections, since the lobby still has the old role. The game comes back by itself.
+                    // End the player's connections, since the lobby still has the old role. The game reconnects by itself.
                     sessions.End(player.Id);
                     return $"{player.NickName} is {(yes ? "a moderator" : "a player")}.";
                 });
