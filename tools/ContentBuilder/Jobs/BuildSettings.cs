@@ -6,7 +6,7 @@ public sealed record BuildSettings(string Source, string Output)
     /// <summary>Texels along the side of a vehicle's texture. Releases take 2048.</summary>
     public int TextureSize { get; init; } = 1024;
 
-    /// <summary>Jobs to run, needed or not, with <c>*</c> for any text. Null for all that are out of date.</summary>
+    /// <summary>Names of the jobs to run even if they are up to date, with <c>*</c> for any text. Null to run all that are out of date.</summary>
     public string? Only { get; init; }
 
     /// <summary>

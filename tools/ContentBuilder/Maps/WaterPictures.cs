@@ -48,7 +48,7 @@ public static class WaterPictures
         return banks;
     }
 
-    /// <summary>Normal map of small waves from many sides. It tiles.</summary>
+    /// <summary>Normal map of small waves that come from many directions. It tiles.</summary>
     public static Picture Ripples()
     {
         var random = new Rand(3);

@@ -30,7 +30,7 @@ public sealed class PackageJob(string package, IReadOnlyList<ContentJob> content
         output.Write($"{Root}/{package}/{ModPackageInfo.FileName}", RecordJson.WriteBytes(info, indented: true));
     }
 
-    /// <summary>The bundles that a file of a package refers to. Takes over the stream.</summary>
+    /// <summary>The bundles that a file of a package refers to. Closes the stream.</summary>
     public static string[] NeedsOf(Stream file)
     {
         try

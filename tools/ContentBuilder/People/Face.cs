@@ -121,10 +121,10 @@ public sealed class Face
         return Corner(place + Vector3.UnitZ * lift, Vector3.Normalize(_head.NormalAt(place, 0.004f) + Vector3.UnitY * tilt), colour);
     }
 
-    /// <param name="mesh">The mesh that it is added to.</param>
-    /// <param name="columns">Along its length.</param>
-    /// <param name="line">For a position along its length from -1 to 1: X and Y of its middle, and half its height.</param>
-    /// <param name="lift">How far it stands out.</param>
+    /// <param name="mesh">The mesh to which the strip of hair is added.</param>
+    /// <param name="columns">Number of columns along the strip.</param>
+    /// <param name="line">For a position along the strip, from -1 to 1: X and Y of its middle line there, and half its height.</param>
+    /// <param name="lift">How far the hair stands out from the skin.</param>
     private void AddHair(SkinMesh mesh, int columns, Func<float, Vector3> line, float lift) => mesh.AddSheet(Skin, 4, columns, (row, column) =>
     {
         Vector3 at = line(column * 2f / (columns - 1) - 1);

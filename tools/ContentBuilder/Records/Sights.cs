@@ -143,7 +143,9 @@ public static class Sights
     /// <summary>A sight that belongs to a gun, and is in no list.</summary>
     public static UserSightData OfGun(string name) => name == "chevron" ? GunChevron() : throw new ContentException($"There is no sight '{name}' for a gun, only 'chevron'.");
 
-    /// <summary>A lit point between rows of small ones, and a curve that tells the range: a tank just fits into it there.</summary>
+    /// <summary>
+    /// A lit chevron between rows of small ones. Below it, a curve tells the range: a tank just fits between the curve and its base line there.
+    /// </summary>
     private static UserSightData GunChevron() => new()
     {
         Name = "Chevron",

@@ -9,7 +9,7 @@ public static class ItemPicture
 
     private static readonly Vector3 Towards = Vector3.Normalize(new(-0.7f, 0.5f, 1)), Sun = Vector3.Normalize(new(-0.15f, 1, 0.55f));
 
-    /// <summary>Draws a model in the colours of what it is built of.</summary>
+    /// <summary>Draws a model in the colours of its materials.</summary>
     public static PngTexture Draw(string name, StructureMeshBuilder model)
     {
         Mesh mesh = model.Build(name);
