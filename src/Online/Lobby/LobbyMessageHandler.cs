@@ -146,8 +146,8 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
     }
 
     /// <summary>
-    /// Tells the lobby whether a match with another client is possible. If this player lacks both the map and the vehicles, no answer is sent,
-    /// which means that it is not.
+    /// Tells the lobby whether a match with another client is possible. If this player lacks both the map and the vehicles, sends nothing, which
+    /// the lobby takes for a no.
     /// </summary>
     private static void HandleCanMatch(RspCanMatch question)
     {

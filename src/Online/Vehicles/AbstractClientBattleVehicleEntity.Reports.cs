@@ -129,7 +129,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         uint id = GetVehicleId();
         await Frame.Next();
 
-        // Send it even if another client has just become the logic host: only this client has seen the loss.
+        // Send this report even if another client has just become the logic host: only this client has seen the loss.
         SendBattleMessageHelper.CmdHostPlayerDestroyed(id);
     }
 
