@@ -101,8 +101,8 @@ public static class GamePaths
         bool canWrite = CanWrite(GameData), isTemporary = isNewClone || OperatingSystem.IsWindows() && GameData.StartsWith(Path.GetTempPath(), StringComparison.OrdinalIgnoreCase);
         string shared = canWrite && (HasSaves(GameData) || !HasSaves(user) && !Environment.IsPrivilegedProcess && !isTemporary) ? GameData : user;
 
-        // There may be saves beside a game that is installed for all users, begun by an administrator. The player misses them only if they
-        // are newer than his own.
+        // There may be saves beside a game that is installed for all users, begun by an administrator. They matter only if they are newer
+        // than the player's own.
         string? locked = !canWrite && HasSaves(GameData) ? SavesIn(GameData) : null;
         bool isNewer = locked is not null && Directory.GetLastWriteTimeUtc(locked) > Directory.GetLastWriteTimeUtc(SavesIn(user));
 

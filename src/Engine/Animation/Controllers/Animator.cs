@@ -91,7 +91,7 @@ public sealed partial class Animator : SceneComponent
 
     /// <summary>
     /// Plays these clips in place of the controller's clips with the same names, and drops all earlier overrides. States and parameters
-    /// stay as they are: legs that are running go on.
+    /// stay as they are: a running figure keeps running.
     /// </summary>
     public void Override(IReadOnlyDictionary<string, AnimationClip> clips)
     {

@@ -52,7 +52,7 @@ public sealed class Atmosphere : SceneComponent
     /// <summary>Density of the fog per metre.</summary>
     [Stored] public float FogDensity { get; set; } = 0.0006f;
 
-    /// <summary>How quickly the density falls with height; 0 for the same everywhere.</summary>
+    /// <summary>How quickly the density falls with height; 0 for an even density.</summary>
     [Stored] public float FogFalloff { get; set; } = 0.01f;
     [Stored] public float FogStart { get; set; } = 60;
 

@@ -58,7 +58,7 @@ public sealed partial class RigidBody
     /// <summary>Must be called when one of the body's colliders was switched on or off, or has another form.</summary>
     internal void ColliderChanged(Collider collider)
     {
-        // This runs for every plate that is switched on or off. Colliders that can never push do not matter.
+        // Ignore colliders that can never push, since this runs for every plate that is switched on or off.
         if (FindShape(collider) is { } shape)
             shape.IsStale = _isStale = true;
         else if (collider is WheelCollider || SolverShape.HasForm(collider))

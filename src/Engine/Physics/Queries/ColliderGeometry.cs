@@ -64,7 +64,7 @@ internal static class ColliderGeometry
 
     public static bool Overlaps(this Collider collider, Collider other)
     {
-        // A ball, capsule or box is tested as a query shape against the other one.
+        // A ball, capsule or box is tested as a query shape against the other collider.
         if (other.Pose.Shape is RoundShape or CubeShape)
             return collider.OverlapsSimple(other);
         if (collider.Pose.Shape is RoundShape or CubeShape)

@@ -25,7 +25,7 @@ internal sealed class Bvh
 
     internal ReadOnlySpan<BvhNode> Nodes => _nodes.AsSpan(0, _nodeCount);
 
-    /// <summary>Builds a static tree without spare memory. Returns the builder, which knows the leaves.</summary>
+    /// <summary>Builds a static tree without spare memory. Returns the builder, which holds the leaves.</summary>
     public BvhBuilder BuildStatic(Bounds[] boxes, int leafSize)
     {
         var builder = new BvhBuilder();
