@@ -94,7 +94,7 @@ public sealed class ArmourViewTests : IDisposable
     [Fact]
     public void Trials_leave_no_trace_and_the_back_key_brings_the_bar_back()
     {
-        // Replays are switched off for battles, but the player has asked for these.
+        // Replays are switched off in the settings. In the armour view they must work all the same, since the player asks for them there.
         CommonDataManager.Instance.GetMiscSetting().isModuleReplay = EToggleOption.closed;
         var tank = (VehicleInitSystem)_game.Show("t34_85");
         _game.Click(_game.View<GaragePanel_ViewBinding>().AmmunitionButton);
