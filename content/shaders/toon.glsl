@@ -27,7 +27,7 @@ vec3 poster(Surface s)
     float strength = max(dot(lamp, vec3(0.3, 0.6, 0.1)), 0.0001);
     lamp *= pow(3.0, round(log(strength) / log(3.0))) / strength;
 
-    // From afar everything is an edge: there the ink fades.
+    // Fade the ink with the distance: from afar, every pixel is an edge.
     float edge = smoothstep(0.34, 0.5, length(fwidth(s.normal))) * (1.0 - smoothstep(0.04, 0.12, length(fwidth(s.near))));
     float rim = 1.0 - smoothstep(0.1, 0.16, abs(dot(s.normal, view))), corner = 1.0 - smoothstep(0.4, 0.45, s.occlusion);
     float ink = 1.0 - 0.88 * max(max(edge, rim), 0.7 * corner);

@@ -85,7 +85,7 @@ unsafe partial class LuaHost
     /// <exception cref="LuaException">The mod keeps too many copies already.</exception>
     internal void PushCopy(object? record)
     {
-        // The interpreter does not know the size of the copies, and may collect them late.
+        // Collect garbage before refusing a copy: the interpreter does not know the size of copies, and may collect them late.
         string mod = LuaOwner.Current?.Mod ?? "";
         if (_copied.GetValueOrDefault(mod) > MaxCopiedBytes)
             CollectGarbage();

@@ -60,7 +60,7 @@ public class LuaOwner(string mod)
 
     public void Track(object what, Action giveBack)
     {
-        // Sounds that have ended need no cleanup.
+        // Drop sounds that have ended: they need no cleanup.
         if (_taken.Count >= MaxTracked)
             _taken.RemoveAll(static entry => entry.What is SoundInstance { IsValid: false });
         if (HasEnded || _taken.Count >= MaxTracked)

@@ -37,7 +37,7 @@ public static class SystemLibraries
             $"or 'sudo dnf install {string.Join(' ', missing.Select(static library => library.Fedora))}'.";
     }
 
-    // The supported versions of OpenSSL depend on the version of .NET.
+    // Let .NET look for OpenSSL, since each version of .NET supports other versions of it.
     private static bool IsThere(string file) => file == Ssl ? CryptoNative_OpenSslAvailable() != 0 : NativeLibrary.TryLoad(file, out _);
 
     [DllImport("libSystem.Security.Cryptography.Native.OpenSsl")]

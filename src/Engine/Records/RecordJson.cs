@@ -86,7 +86,7 @@ public static class RecordJson
     /// <summary>Parses the JSON of files that people write. All texts in the result are valid Unicode.</summary>
     internal static JsonDocument Parse(ReadOnlyMemory<byte> json, int maxValues = MaxValues)
     {
-        // Some editors begin files with a byte order mark.
+        // Skip a byte order mark, with which some editors begin files.
         if (json.Span.StartsWith("\uFEFF"u8))
             json = json["\uFEFF"u8.Length..];
         try

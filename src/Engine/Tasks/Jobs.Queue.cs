@@ -89,7 +89,7 @@ public static partial class Jobs
                 spin.SpinOnce(sleep1Threshold: -1);
         }
 
-        // A worker may still hold the node, about to find that no batch is left.
+        // Wait for workers that still hold the node, about to find that no batch is left.
         while (Volatile.Read(ref node.RefCount) != 0)
             spin.SpinOnce(sleep1Threshold: -1);
     }

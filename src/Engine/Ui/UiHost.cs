@@ -157,7 +157,7 @@ public sealed class UiHost : IDisposable
         _root.StopRendering();
         _root.Dispose();
         Input.Dispose();
-        // The renderer releases the surface only when it runs once more.
+        // Run the renderer once more: only then does it release the surface.
         Update();
         Paint();
     }

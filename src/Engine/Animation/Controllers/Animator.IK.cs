@@ -41,7 +41,7 @@ public sealed partial class Animator
     /// <summary>Turns neck and head towards a position in the world.</summary>
     public void SetLookAt(Vector3 position, float weight) => (_lookAt, _lookWeight) = (position, weight);
 
-    /// <summary>Resets the bones that goals turn: perhaps no clip moves them back.</summary>
+    /// <summary>Resets the bones that goals turn: clips may not move them back.</summary>
     private void ResetIKBones()
     {
         if (_humanoid is not { } person)

@@ -22,7 +22,7 @@ public sealed class DecalProjector : SceneComponent
 
     public float FadeFactor = 1;
 
-    /// <summary>The only renderers that the decal is projected onto, however near others are: not the ground, not the part next to it.</summary>
+    /// <summary>Renderers that the decal is projected onto. All others stay without it, even inside the box.</summary>
     public List<MeshRenderer> Receivers = [];
 
     /// <summary>Matrix from the unit cube around the origin to the decal's box in the world.</summary>

@@ -184,7 +184,7 @@ internal sealed class PlantInstances : Scenery
         var material = new Material(isLast ? kind.CardMaterial ?? usual : usual);
         material.SetKeyword("_HAS_FINER", level > 0);
 
-        // A single LOD fades out to nothing.
+        // A plant with a single LOD fades out to nothing.
         bool isOnly = kind.Levels.Count == 1;
         material.SetKeyword("_HAS_COARSER", !isLast || isOnly);
         material.Set(Changes, new Vector4(LodScreenHeights[isOnly ? ^1 : 0], LodScreenHeights[kind.Levels.Count > 2 ? 1 : 0], LodScreenHeights[^1], Blend));

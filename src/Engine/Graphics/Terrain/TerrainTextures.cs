@@ -41,7 +41,7 @@ internal sealed class TerrainTextures : IDisposable
     /// <summary>Updates the textures between two samples, both included.</summary>
     public void Update(int fromX, int fromZ, int toX, int toZ)
     {
-        // The normals of neighbouring cells change too.
+        // Include the neighbouring cells, since their normals change too.
         var cells = new RectInt(Math.Max(0, fromX - 1), Math.Max(0, fromZ - 1), 0, 0);
         cells = cells with
         {

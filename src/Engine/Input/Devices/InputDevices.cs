@@ -197,7 +197,7 @@ public sealed class InputDevices : SceneService
         if (device is null && e.Kind is InputEventKind.GamepadDown or InputEventKind.GamepadUp or InputEventKind.GamepadAxis)
             return;
 
-        // Some systems report a touchscreen only when it is touched.
+        // Add the device now: some systems report a touchscreen only when it is touched.
         if (device is { IsConnected: false } and not Gamepad)
             AddDevice(new InputEvent(InputEventKind.DeviceAdded) { Code = (int)device.Kind, Time = e.Time });
         if (device is { IsConnected: false } || device?.Take(e) == false)

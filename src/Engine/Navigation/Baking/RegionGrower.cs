@@ -8,7 +8,7 @@ internal sealed class RegionGrower(SpanField field, int nearestToEdge, int tileS
 {
     private readonly NavSpan[] _spans = field.Spans;
     private readonly List<List<int>> _regions = [];
-    // The last span of each cell that any region took. It is in the growing region only if NavSpan.Region is that region.
+    // The last span of each cell that any region took. Its NavSpan.Region tells whether that was the growing region.
     private readonly int[] _ownerOfCell = new int[field.Grid.Width * field.Grid.Depth];
     private readonly Queue<int> _open = new();
 

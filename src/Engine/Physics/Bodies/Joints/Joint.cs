@@ -84,7 +84,7 @@ public abstract class Joint : SceneComponent
         if (!NeedsSolver)
             return;
 
-        // Constraints become invalid when one of their bodies leaves the solver.
+        // Constraints are also built anew if one of their bodies has left the solver, which makes them invalid.
         var centers = (Body.CenterOfMass, _heldBody?.CenterOfMass ?? Vector3.Zero);
         if (!_isStale && centers == _builtAround && _constraints.TrueForAll(c => c.IsValid))
             return;
