@@ -31,7 +31,7 @@ vec3 settled(vec2 at, float cells, float amount, float seconds)
     return drop(at - middle, (0.1 + 0.19 * hash(seed + 4.0)) / cells * (1.0 - 0.4 * age)) * isThere * smoothstep(1.0, 0.6, age);
 }
 
-// Drops in some columns. Each runs down by fits and starts, and leaves a thin trail.
+// Drops in some columns. Each runs down in jerks, and leaves a thin trail.
 vec3 running(vec2 at, float amount)
 {
     const float columns = 9.0;

@@ -5,7 +5,7 @@ public static class TwoBoneIK
 {
     /// <summary>Position of the joint between two bones of these lengths that lead from a start towards a goal.</summary>
     /// <param name="start">Shoulder or hip.</param>
-    /// <param name="goal">Beyond reach, the limb points there.</param>
+    /// <param name="goal">Where the limb should end. If that is out of reach, the limb only points there.</param>
     /// <param name="upper">Length of the first bone.</param>
     /// <param name="lower">Length of the second.</param>
     /// <param name="bend">Direction in which the joint bends.</param>

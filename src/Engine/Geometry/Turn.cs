@@ -12,7 +12,7 @@ public static class Turn
 
     public static Quaternion Euler(Vector3 degrees) => Euler(degrees.X, degrees.Y, degrees.Z);
 
-    /// <summary>The angles that <see cref="Euler(Vector3)"/> makes this rotation from, each in -180 to 180.</summary>
+    /// <summary>The angles from which <see cref="Euler(Vector3)"/> makes this rotation, each in -180 to 180.</summary>
     public static Vector3 Angles(Quaternion q)
     {
         float sinPitch = 2 * (q.W * q.X - q.Y * q.Z);

@@ -151,8 +151,8 @@ public sealed partial class PolyMesh
     }
 
     /// <summary>
-    /// Finds the offset that moves a corner forward by the distance on every face around it. Kaczmarz iteration: projects onto one plane
-    /// after the other.
+    /// Finds the offset of a corner that lifts every face around it by the distance. Kaczmarz iteration: projects onto one plane after the
+    /// other.
     /// </summary>
     private static Vector3 Offset(Vector3[] normals, float distance)
     {

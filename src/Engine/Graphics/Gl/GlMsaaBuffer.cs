@@ -3,8 +3,8 @@ using Silk.NET.OpenGL;
 namespace Vantrel.Engine.Gl;
 
 /// <summary>
-/// Multisampled renderbuffer behind a texture. It is resolved into the texture when something reads that, so that no pass has to know of
-/// MSAA.
+/// Multisampled renderbuffer behind a texture. It is resolved into the texture when something reads the texture, so that no pass has to
+/// know of MSAA.
 /// </summary>
 internal sealed class GlMsaaBuffer
 {

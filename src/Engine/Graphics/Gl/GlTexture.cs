@@ -11,7 +11,8 @@ internal sealed unsafe class GlTexture : TextureResource
     private readonly TextureInfo _info;
     private readonly int _skipped;
 
-    // Whether the texture was loaded with its mip levels. For render targets, shaders choose the level themselves.
+    // Whether the texture was loaded with its mip levels. Only then does the mip bias apply: for render targets, shaders choose the level
+    // themselves.
     private readonly bool _isPainted;
     private readonly List<(FrameKey Key, uint Number)> _frames = [];
     private readonly GlMsaaBuffer? _samples;

@@ -42,7 +42,7 @@ public sealed class PostProfile : RecordAsset
     /// <summary>Whether the bright part is a circle, instead of as wide as the image.</summary>
     [Stored] public bool? VignetteIsRound { get; set; }
 
-    /// <summary>Null leaves the depth of field of other volumes.</summary>
+    /// <summary>Settings of the depth of field. Null leaves those of other volumes.</summary>
     [Stored] public DepthOfField? DepthOfField { get; set; }
 
     /// <summary>

@@ -20,7 +20,9 @@ public sealed class TerrainRenderer : SceneComponent
     private static readonly ShaderProperty GrassHeights = ShaderProperty.Id("_GrassHeights");
     private static readonly ShaderProperty GrassReach = ShaderProperty.Id("_GrassDistance");
 
-    /// <summary>Render queue of a backdrop. Trees and narrower ground are drawn first, because they hide much of it.</summary>
+    /// <summary>
+    /// Render queue of a backdrop. Trees and the ground in front of the backdrop are drawn first, because they hide much of it.
+    /// </summary>
     private const int BehindTrees = 2460;
 
     private RenderPipeline? _pipeline;

@@ -23,7 +23,9 @@ public sealed class TexturePool
         return new RenderTexture(info, depth) { Name = $"temporary {info.Width}x{info.Height} {info.Format}" };
     }
 
-    /// <summary>The next user overwrites the texture. Commands recorded before that run earlier, and still find its content.</summary>
+    /// <summary>
+    /// Takes back a texture, which its next user may overwrite. Commands recorded earlier run before that, and still find its content.
+    /// </summary>
     public void Return(RenderTexture texture) => _free.Add((texture, _frame));
 
     internal void EndFrame()

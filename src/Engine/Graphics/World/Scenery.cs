@@ -63,7 +63,7 @@ public sealed class SceneryView
     /// <summary>Distance from the viewer. Also used for shadows, since their LODs depend on the viewer.</summary>
     public float DistanceTo(Vector3 position) => Vector3.Distance(position, Query.Eye);
 
-    /// <summary>Height of a length at a distance, as a fraction of the image's height.</summary>
+    /// <summary>Height in the image of a length at a distance, as a fraction of the image's height.</summary>
     public float HeightInPicture(float length, float distance) =>
         length * Query.Magnification / (Query.IsOrthographic ? 1 : MathF.Max(distance, 0.1f));
 

@@ -6,7 +6,9 @@ namespace Vantrel.Engine;
 /// </summary>
 public static partial class Physics
 {
-    /// <summary>Default of queries that pass a bare layer mask: on in battles with modules, off in battles with hit points only.</summary>
+    /// <summary>
+    /// Whether queries that pass only a layer mask hit back faces: on in battles with modules, off in battles with hit points only.
+    /// </summary>
     public static bool QueriesHitBackFaces
     {
         get => Queries.QueriesHitBackFaces;

@@ -26,7 +26,7 @@ public struct RayCommand
 {
     public Vector3 Origin;
 
-    /// <summary>Of length 1.</summary>
+    /// <summary>Direction of the ray, with length 1.</summary>
     public Vector3 Direction;
 
     public float Distance;

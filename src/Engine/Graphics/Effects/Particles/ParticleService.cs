@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Data about the next frame that particle systems need.</summary>
+/// <summary>Data that particle systems need for the next frame.</summary>
 internal readonly record struct ParticleView(RenderWorld World, Vector3 Eye, float LongestStep);
 
 /// <summary>Updates all particle systems just before a frame is drawn. The simulation runs as jobs on all cores.</summary>

@@ -71,7 +71,7 @@ public sealed partial class ParticleSystem : SceneComponent
     [Stored] public EffectValue Gravity;
     [Stored] public EffectColor Tint = EffectColor.White;
 
-    /// <summary>Factors on the values above, for code that controls an effect.</summary>
+    /// <summary>Factors on the particles' values at birth, for code that controls an effect.</summary>
     [NotStored] public float LifetimeScale = 1, SpeedScale = 1, SizeScale = 1;
 
     public ParticleEmission Emission = new();
