@@ -9,7 +9,7 @@ internal struct VoiceParameters
     /// <summary>Delay of each ear in samples; at most <see cref="Voice.MaxDelaySamples"/>.</summary>
     public int LeftDelay, RightDelay;
 
-    /// <summary>1 is as recorded.</summary>
+    /// <summary>Factor on the pitch: 1 is as recorded.</summary>
     public float Pitch;
 
     /// <summary>Coefficient of the low-pass filter: 1 passes all highs, near 0 only a rumble.</summary>

@@ -26,7 +26,7 @@ public sealed class SceneBudget : IDisposable
     private readonly long _limit;
     private bool _isClosed;
 
-    /// <summary>Opens the budget for this method and all that it awaits.</summary>
+    /// <summary>Opens the budget for the calling method and all that it awaits.</summary>
     public SceneBudget(long limit)
     {
         _limit = limit;

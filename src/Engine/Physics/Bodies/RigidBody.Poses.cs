@@ -178,7 +178,7 @@ public sealed partial class RigidBody
 
         if (_solverBody is not null)
         {
-            // A sleeping body would keep the velocity that held it against gravity, and hop when it wakes.
+            // Stop a sleeping body: otherwise it would keep the velocity that held it against gravity, and hop when it wakes.
             if (!_solverBody.IsActive)
                 LiveVelocity = LiveAngularVelocity = Vector3.Zero;
             if (!_solverBody.IsActive && _position == _lastPosition && _rotation == _lastRotation && Transform.Version == _syncedVersion)

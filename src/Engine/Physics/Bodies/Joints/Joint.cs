@@ -60,7 +60,7 @@ public abstract class Joint : SceneComponent
     /// <summary>Whether the solver handles the joint. Springs apply their own impulses.</summary>
     private protected virtual bool NeedsSolver => true;
 
-    /// <summary>The anchor on the other body, in its frame, or in the world.</summary>
+    /// <summary>The anchor on the other body, in that body's frame. Without another body, it is in the world.</summary>
     private protected Vector3 HeldPoint => _heldPoint;
 
     protected override void OnEnabled()
