@@ -43,7 +43,7 @@ public sealed class ReplaySmokeThrown : WireRecord
     [ProtoMember(2)] public Battle.Vector3? Direction { get; set; }
     /// <summary>Velocity of the vehicle that threw the grenade.</summary>
     [ProtoMember(3)] public Battle.Vector3? Velocity { get; set; }
-    /// <summary>Range on level ground, in metres.</summary>
+    /// <summary>How far the grenade flies on level ground, in metres.</summary>
     [ProtoMember(4)] public float Distance { get; set; }
     [ProtoMember(5)] public float Scale { get; set; }
 }

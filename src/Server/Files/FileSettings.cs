@@ -14,6 +14,6 @@ public sealed class FileSettings
     /// <summary>Quota of all training data for bots, which games send.</summary>
     public int MostTraining { get; set; } = 512;
 
-    /// <summary>Free disk space that uploads leave, as the database needs some, too.</summary>
+    /// <summary>Megabytes of disk space that uploads must leave free, so that the database always has room.</summary>
     public int RoomToLeave { get; set; } = 512;
 }

@@ -34,8 +34,10 @@ public static class ServerHost
         }
 
         builder.Services.AddBattles(builder.Configuration, settings);
+
+        // Starts last, so that only a server that has got its UDP ports cleans up after the previous one.
         if (settings.Role == ServerRole.All)
-            builder.Services.AddHostedService<UploadRecovery>();   // starts after the links
+            builder.Services.AddHostedService<UploadRecovery>();
         configure?.Invoke(builder.Services);
 
         WebApplication server = builder.Build();

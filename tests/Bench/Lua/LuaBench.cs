@@ -46,7 +46,7 @@ internal sealed class LuaBench : Benchmark
         MeasureFrames(metrics, game);
     }
 
-    /// <summary>Adds the game's own project, and the examples of a working copy.</summary>
+    /// <summary>Adds the game's own Lua scripts and, when run from a clone of the repository, the scripts in its folder "examples".</summary>
     private static void AddFolders()
     {
         string project = Path.Combine(GamePaths.GameData, ResourceConsts.INDEXED_DIR, "HotFix-Android", "LuaProject");

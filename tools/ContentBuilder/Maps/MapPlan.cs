@@ -45,7 +45,7 @@ public sealed partial class MapPlan
         return Land.RoadDistance(house.Place + right) < Land.RoadDistance(house.Place - right) ? right : -right;
     }
 
-    /// <summary>Lets boulders roll out below steep slopes, and leaves a few in the open. The ground must already be in the scene.</summary>
+    /// <summary>Scatters boulders: most on slopes, and a few, far apart, on flatter ground. The ground must already be in the scene.</summary>
     public void ScatterBoulders()
     {
         const int interval = 12;

@@ -4,11 +4,11 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Lets the game load a screen like all other content. The markup is compiled into the program, so the bundle only says which
-/// screen it is; the bundle of a canvas screen holds the object that carries the screen.
+/// Builds the bundle through which the game loads a screen. The markup is compiled into the program, so the bundle only holds its address.
+/// For a canvas screen, it also holds a scene object with a <c>UiCanvas</c> that shows the markup.
 /// </summary>
 /// <param name="key">As in "garage_ui.udoc" or "tankuisystem.ui".</param>
-/// <param name="isCanvas">Whether it is a canvas screen.</param>
+/// <param name="isCanvas">Whether the screen belongs to a <c>CanvasGameComponent</c>, and not to a <c>UIGameComponent</c>.</param>
 public sealed class ScreenJob(string key, bool isCanvas) : ContentJob
 {
     public override string Name => $"screens/{key}";

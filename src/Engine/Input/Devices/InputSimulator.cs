@@ -135,7 +135,9 @@ public sealed class InputSimulator(InputDevices devices)
         devices.Queue(new InputEvent(isDown ? InputEventKind.GamepadDown : InputEventKind.GamepadUp) { Device = gamepad, Code = (int)button });
     }
 
-    /// <summary>The gamepad was unplugged, which has released everything held on it.</summary>
+    /// <summary>
+    /// Clears the state of a gamepad that was unplugged. Queues no releases: unplugging has already released everything held on it.
+    /// </summary>
     private void ForgetGamepad()
     {
         _gamepad = null;

@@ -15,9 +15,9 @@ public interface IControllerHooks
 }
 
 /// <summary>
-/// Kinematic character: an upright capsule that the game moves, along walls, up slopes and over low steps. No force moves it, not even
-/// gravity, and it carries no body; one that runs into it pushes it aside. It collides with the layers that push its own, except with the
-/// colliders of its own body.
+/// Kinematic character: an upright capsule that the game moves, along walls, up slopes and over low steps. No force acts on it, not even
+/// gravity. It does not stop rigid bodies: none can rest on it, and a body that runs into the character pushes it aside. The character
+/// collides with the layers that collide with its own, but not with other colliders of the rigid body to which it belongs.
 /// </summary>
 public sealed partial class CharacterController : Collider
 {

@@ -39,7 +39,7 @@ public interface IDurationBuffCaster
     /// <summary>Seconds left.</summary>
     float Duration { get; set; }
 
-    /// <summary>Seconds at the start.</summary>
+    /// <summary>Total duration in seconds.</summary>
     float MaxDuration { get; set; }
 
     /// <summary>Whether the buff continues when its unit becomes a wreck. All others are cut short then.</summary>

@@ -70,8 +70,8 @@ public sealed partial class RPNGraphicSetting
             renderer.SetNativeRenderScale(ScaleOf(renderScale_v1));
         else if (fsr == EFsrOption.FSR1)
         {
-            // The heights of the quality levels suit a phone. On a large screen, a higher quality would otherwise have fewer lines than the
-            // level "middle".
+            // Each quality is a fixed number of lines, chosen for phones. On a large screen, even "high" and "ultra" could be coarser than the
+            // render scale "middle" without an upscaler, so that scale is their minimum.
             float minScale = fsrQuality >= ELevelMoreOption.high && !GameDataManager.isMobile ? ScaleOf(ELevelMoreMoreOption.middle) : 0;
             renderer.SetNativeRenderScale(MathF.Max(minScale, HeightOf(fsrQuality) / lines));
         }

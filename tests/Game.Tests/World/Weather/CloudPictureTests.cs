@@ -49,7 +49,8 @@ public sealed class CloudPictureTests : DrawnWeather
         var seen = new List<(float Light, float Through)>();
         for (int place = 1; place <= 24; place++)
         {
-            // The pictures are taken farther apart than the panorama may be reused, and each with new shadows.
+            // Each step is longer than PanoramaTeleportDistance, so the panorama is drawn anew. Setting the time, even to the same value, does
+            // the same for the shadows.
             Battle.Look(new Vector3(place * 2600, 300, 0), new Vector3(place * 2600, 300, 0) + state.sunDirection);
             WeatherSystem.Instance.SetTimeOfDay(12, 0);
             Battle.Draw(frames: 1);

@@ -227,7 +227,7 @@ public abstract class AbstractHeatBullet : AbstractPenetrateBullet
 
     protected override int HitsPerSplinter => 20;
 
-    /// <summary>The jet penetrates the struck plate or nothing; inside, it becomes a cone of splinters.</summary>
+    /// <summary>If the jet penetrates the plate, it becomes a cone of splinters inside the vehicle. Otherwise, it damages no module.</summary>
     protected override void ImplApplyDirectHitModuleDamage(DirectHitContext hit, ModuleDamageMap modules)
     {
         int power = GetPenetration(hit.FireOwner, 0);
