@@ -35,22 +35,25 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
 
     public Task<StoredFile?> FindAsync(string id) => db.Set<StoredFile>().AsNoTracking().FirstOrDefaultAsync(file => file.Id == id && !file.IsBlocked);
 
-    /// <summary>Stores a picture. Throws <see cref="BadDataException"/> if games could not show it.</summary>
+    /// <summary>Stores a picture, of players without its metadata. Throws <see cref="BadDataException"/> if games could not show it.</summary>
     public async Task<StoredFile> AddPictureAsync(string? ownerId, string name, Stream content)
     {
         if (content.Length > MaxPictureBytes)
             throw new LimitException($"the picture is larger than {MaxPictureBytes >> 20} MB");
 
         // Read the content again for each step, and only when the step's turn has come: waiting pictures would fill the memory.
-        (string type, bool isLarge, int length) = await uploads.RunLimitedAsync(() =>
+        (string type, bool isLarge) = await uploads.RunLimitedAsync(() =>
         {
             byte[] picture = ReadAll(content);
             return ImageValidator.CountPixels(picture, name) <= WebPicture.MaxPixels
-                ? (ImageValidator.TypeOf(picture, name), ImageValidator.IsLarge(picture, name), ImageValidator.LengthOf(picture, name))
+                ? (ImageValidator.TypeOf(picture, name), ImageValidator.IsLarge(picture, name))
                 : throw new LimitException($"'{name}' has more than {WebPicture.MaxPixels / 1_000_000} million pixels, and games show no larger ones: make it smaller");
         });
         await uploads.RunLimitedAsync(() => ImageValidator.Decode(ReadAll(content), name), isLarge);
-        return await AddAsync(ownerId, name, content, type, ownerId is null ? content.Length : length);
+
+        // The operator's pictures stay unchanged, since they are compared by their bytes.
+        Stream stored = ownerId is null ? content : new MemoryStream(await uploads.RunLimitedAsync(() => PhotoMetadata.Remove(ReadAll(content), name)));
+        return await AddAsync(ownerId, name, stored, type);
     }
 
     /// <summary>Stores the pictures of a form, and returns their IDs.</summary>
@@ -78,10 +81,10 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     }
 
     /// <summary>Stores a picture that this server has made.</summary>
-    public Task<StoredFile> AddOwnPictureAsync(string? ownerId, string name, byte[] png) => AddAsync(ownerId, name, new MemoryStream(png), "image/png", png.Length);
+    public Task<StoredFile> AddOwnPictureAsync(string? ownerId, string name, byte[] png) => AddAsync(ownerId, name, new MemoryStream(png), "image/png");
 
     /// <summary>Stores a file. Throws <see cref="LimitException"/> if there is no room for it.</summary>
-    public Task<StoredFile> AddAsync(string? ownerId, string name, Stream content) => AddAsync(ownerId, name, content, "", content.Length);
+    public Task<StoredFile> AddAsync(string? ownerId, string name, Stream content) => AddAsync(ownerId, name, content, "");
 
     /// <summary>Removes all files that this request has stored. Called when the request is refused.</summary>
     public async Task RollBackAsync()
@@ -137,27 +140,23 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         RetryingFile.Move(path, PathOf(id), overwrite: true);
     }
 
-    /// <param name="length">Bytes to store. The rest of the content is left out.</param>
-    private async Task<StoredFile> AddAsync(string? ownerId, string name, Stream content, string pictureType, long length)
+    private async Task<StoredFile> AddAsync(string? ownerId, string name, Stream content, string pictureType)
     {
         content.Position = 0;
-        await CheckQuotaAsync(ownerId, length);
-        quotas.Consume(QuotaKind.Files, length);
+        await CheckQuotaAsync(ownerId, content.Length);
+        quotas.Consume(QuotaKind.Files, content.Length);
 
-        var file = new StoredFile { OwnerId = ownerId, Name = name, PictureType = pictureType, Size = length, CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds() };
+        var file = new StoredFile { OwnerId = ownerId, Name = name, PictureType = pictureType, Size = content.Length, CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds() };
         string incoming = Path.Combine(Incoming, file.Id);
 
         try
         {
             var hash = new XxHash32();
-            await using (FileStream to = disk.Open(incoming, FileMode.CreateNew, length))
+            await using (FileStream to = disk.Open(incoming, FileMode.CreateNew, content.Length))
             {
                 byte[] buffer = new byte[1 << 17];
-                while (to.Position < length && await content.ReadAtLeastAsync(buffer, buffer.Length, throwOnEndOfStream: false) is > 0 and var read)
+                while (await content.ReadAsync(buffer) is > 0 and var count)
                 {
-                    int count = (int)Math.Min(read, length - to.Position);
-                    if (to.Position == 0 && ownerId is not null && pictureType == "image/jpeg")
-                        PhotoMetadata.Strip(buffer.AsSpan(0, count));
                     hash.Append(buffer.AsSpan(0, count));
                     await to.WriteAsync(buffer.AsMemory(0, count));
                 }

@@ -1,13 +1,56 @@
 using System.Buffers.Binary;
+using System.Text;
 
 namespace Vantrel.Server;
 
-/// <summary>Strips metadata (Exif, XMP and IPTC) from photos. Phones write into it where a photo was taken, and anybody could read where a player lives.</summary>
+/// <summary>Removes metadata (Exif, XMP and IPTC) from photos. Phones write into it where a photo was taken, and anybody could read where a player lives.</summary>
 public static class PhotoMetadata
 {
-    /// <summary>Zeroes the metadata, except for the directory with the orientation.</summary>
-    /// <param name="jpeg">The beginning of the file.</param>
-    public static void Strip(Span<byte> jpeg)
+    /// <summary>Copies the picture without metadata and without anything that follows its end. It looks the same.</summary>
+    /// <param name="picture">A picture that <see cref="ImageValidator.Decode"/> accepts.</param>
+    public static byte[] Remove(byte[] picture, string name)
+    {
+        if (ImageValidator.TypeOf(picture, name) == "image/png")
+            return CopyVisible(picture);
+
+        byte[] jpeg = picture[..ImageValidator.LengthOf(picture, name)];
+        Strip(jpeg);
+        return jpeg;
+    }
+
+    /// <summary>Copies the chunks of a PNG that decide how it looks: the critical ones, transparency, colour space, animation and orientation.</summary>
+    private static byte[] CopyVisible(ReadOnlySpan<byte> png)
+    {
+        const int signature = 8, aroundChunk = 12;
+        var copy = new MemoryStream(png.Length);
+        copy.Write(png[..signature]);
+        string kind = "";
+        for (int at = signature; at <= png.Length - aroundChunk && kind != "IEND";)
+        {
+            ReadOnlySpan<byte> chunk = png.Slice(at, aroundChunk + BinaryPrimitives.ReadInt32BigEndian(png[at..]));
+            kind = Encoding.Latin1.GetString(chunk.Slice(4, 4));
+            bool isCritical = char.IsAsciiLetterUpper(kind[0]);
+            if (isCritical || kind is "tRNS" or "gAMA" or "cHRM" or "sRGB" or "iCCP" or "cICP" or "acTL" or "fcTL" or "fdAT")
+                copy.Write(chunk);
+            else if (kind == "eXIf")
+                WriteOrientation(copy, chunk[8..^4]);
+            at += chunk.Length;
+        }
+
+        return copy.ToArray();
+    }
+
+    private static void WriteOrientation(Stream png, ReadOnlySpan<byte> exif)
+    {
+        // A JPEG has the same content behind this identifier.
+        byte[] note = [.. "Exif\0\0"u8, .. exif];
+        Clear(note);
+        if (note[0] != 0)
+            ThumbnailEncoder.WriteChunk(png, "eXIf"u8, note[6..]);
+    }
+
+    /// <summary>Zeroes the metadata of a JPEG, except for the directory with the orientation.</summary>
+    private static void Strip(Span<byte> jpeg)
     {
         const byte note = 0xE1, caption = 0xED, pixels = 0xDA;
         for (int at = 2; at <= jpeg.Length - 4;)

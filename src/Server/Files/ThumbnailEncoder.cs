@@ -55,7 +55,8 @@ public static class ThumbnailEncoder
             pixel[i] = (byte)(sum[i] / count);
     }
 
-    private static void WriteChunk(Stream png, ReadOnlySpan<byte> kind, byte[] content)
+    /// <summary>Writes one chunk of a PNG, with its length and checksum.</summary>
+    public static void WriteChunk(Stream png, ReadOnlySpan<byte> kind, byte[] content)
     {
         Span<byte> number = stackalloc byte[4];
         BinaryPrimitives.WriteInt32BigEndian(number, content.Length);

@@ -95,7 +95,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
             foreach ((string texture, (_, bool isLarge)) in textures.Zip(sizes))
             {
                 small.Add(await uploads.RunLimitedAsync(() => ThumbnailEncoder.Of(ImageValidator.Decode(ReadTexture(place, texture), texture)), isLarge));
-                zip.CreateEntryFromFile(Path.Combine(place, texture), Folder + texture);
+                Write(zip, Folder + texture, PhotoMetadata.Remove(ReadTexture(place, texture), texture));
             }
         }
 
@@ -172,7 +172,6 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
         vehicleName = skin.VehicleName,
         vehicleGuid = skin.VehicleGuid,
         description = skin.Description.Length <= MaxDescriptionLength ? skin.Description : skin.Description[..MaxDescriptionLength],
-        fileLabel = skin.FileLabel,
         textureCount = skin.TextureIds.Count,
         textureThumbnails = skin.TextureIds,
         previewThumbnailResourceId = skin.PreviewIds.FirstOrDefault() ?? "",

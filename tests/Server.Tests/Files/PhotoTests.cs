@@ -1,6 +1,7 @@
 using System.Buffers.Binary;
 using System.Text;
 using Microsoft.Extensions.DependencyInjection;
+using StbImageSharp;
 using Vantrel.Server;
 using Xunit;
 
@@ -34,6 +35,27 @@ public sealed class PhotoTests
         async Task<byte[]> AddAsync(string? ownerId, byte[] photo) => await File.ReadAllBytesAsync(files.PathOf(await files.AddPictureAsync(ownerId, "photo.jpg", new MemoryStream(photo))));
     }
 
+    [Fact]
+    public void A_png_keeps_what_decides_how_it_looks()
+    {
+        byte[] exif = Exif(isLittle: true, 5000), pixel = ThumbnailEncoder.Of(new ImageResult { Width = 1, Height = 1, Data = new byte[4] });
+        byte[] photo = Png(("gAMA", [0, 0, 0, 1]), ("iTXt", Encoding.ASCII.GetBytes(Home)), ("acTL", new byte[8]), ("eXIf", exif[6..]), ("tRNS", new byte[6]));
+        exif.AsSpan(14, 5000 - 8).Clear();
+        exif.AsSpan(^Home.Length).Clear();
+        Assert.Equal(Png(("gAMA", [0, 0, 0, 1]), ("acTL", new byte[8]), ("eXIf", exif[6..]), ("tRNS", new byte[6])), PhotoMetadata.Remove(photo, "photo.png"));
+
+        // The first chunk of a PNG is its header, of 25 bytes.
+        byte[] Png(params (string Kind, byte[] Content)[] chunks)
+        {
+            var png = new MemoryStream();
+            png.Write(pixel.AsSpan(0, 33));
+            foreach ((string kind, byte[] content) in chunks)
+                ThumbnailEncoder.WriteChunk(png, Encoding.ASCII.GetBytes(kind), content);
+            png.Write(pixel.AsSpan(33));
+            return png.ToArray();
+        }
+    }
+
     /// <summary>A JPEG of eight by eight pixels in one grey.</summary>
     private static byte[] Pixels =>
     [
@@ -41,8 +63,9 @@ public sealed class PhotoTests
         0xFF, 0xC4, 0, 20, 0, 1, .. new byte[15], 0, 0xFF, 0xC4, 0, 20, 0x10, 1, .. new byte[15], 0, 0xFF, 0xDA, 0, 8, 1, 1, 0, 0, 63, 0, 0x3F, 0xFF, 0xD9
     ];
 
+    /// <summary>A photo with a large colour profile between its metadata.</summary>
     private static byte[] Photo(byte[] exif) =>
-        [0xFF, 0xD8, .. Note(0xE1, exif), .. Note(0xE1, Encoding.ASCII.GetBytes($"http://ns.adobe.com/xap/1.0/\0{Home}")), .. Note(0xED, Encoding.ASCII.GetBytes($"Photoshop 3.0\0{Home}")), .. Pixels];
+        [0xFF, 0xD8, .. Note(0xE1, exif), .. Note(0xE1, Encoding.ASCII.GetBytes($"http://ns.adobe.com/xap/1.0/\0{Home}")), .. Enumerable.Repeat(Note(0xE2, new byte[60_000]), 3).SelectMany(static part => part), .. Note(0xED, Encoding.ASCII.GetBytes($"Photoshop 3.0\0{Home}")), .. Pixels];
 
     private static byte[] Note(byte kind, byte[] content) => [0xFF, kind, (byte)((content.Length + 2) >> 8), (byte)(content.Length + 2), .. content];
 

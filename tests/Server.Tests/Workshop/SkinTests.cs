@@ -26,13 +26,19 @@ public sealed class SkinTests : IAsyncLifetime
     [Fact]
     public async Task A_skin_is_listed_for_its_vehicle_and_arrives_in_a_folder_of_its_own()
     {
-        await PublishAsync(("My skin/skin_schema.json", Schema("paint.png")), ("My skin/paint.png", Pixel));
+        var note = new MemoryStream();
+        ThumbnailEncoder.WriteChunk(note, "tEXt"u8, "Comment\052 N 13 E"u8.ToArray());
+        await PublishAsync(("My skin/skin_schema.json", Schema("paint.png")), ("My skin/paint.png", [.. Pixel[..33], .. note.ToArray(), .. Pixel[33..]]));
         SkinPackSummary skin = Assert.Single((await _server.GetAsync<SkinPackListContent>($"{WebPaths.SkinPacks}?page=1&limit=18&keyword=snow&vehicleGuid=tiger")).content!.packs);
         Assert.Equal(("Snow", "Painter", 1), (skin.skinName, skin.authorName, skin.textureThumbnails.Count));
         Assert.Empty((await _server.GetAsync<SkinPackListContent>($"{WebPaths.SkinPacks}?vehicleGuid=panther")).content!.packs);
 
         using var archive = new ZipArchive(new MemoryStream(await _server.DownloadAsync($"{_server.Address}/gcs/{skin.modpackResourceId}")));
         Assert.Equal(["package.json", "skin/paint.png", "skin/skin_schema.json"], archive.Entries.Select(static entry => entry.FullName).Order(StringComparer.Ordinal));
+        var texture = new MemoryStream();
+        await using (Stream entry = archive.GetEntry("skin/paint.png")!.Open())
+            await entry.CopyToAsync(texture);
+        Assert.Equal(Pixel, texture.ToArray());
         Assert.Equal("PNG", Encoding.ASCII.GetString(await _server.DownloadAsync($"{_server.Address}/gcs/{skin.textureThumbnails[0]}"), 1, 3));
 
         await OperatorPipe.AskAsync(_server.Data, ["remove", skin.id]);
