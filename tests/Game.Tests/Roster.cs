@@ -11,7 +11,7 @@ public static class Roster
     /// <summary>Number of the designs that come with the game and stand in the garage.</summary>
     public const int Examples = 3;
 
-    public static readonly string[] Boats = ["s100", "elco80", "pr1124"], Mechs = ["bastion", "kestrel"], Wheeled = ["sdkfz234_2", "bm21", "osa"];
+    public static readonly string[] Boats = ["s100", "elco80", "pr1124"], Mechs = ["bastion", "kestrel"], Wheeled = ["sdkfz234_2", "bm21", "osa"], Amphibians = ["pt76"];
     public static readonly string[] Aircraft = ["bf109g", "il2", "ju88", "f4f", "mig29", "mi24"];
     public static readonly string[] Soldiers = ["brandt", "keller", "vogel", "sokolov", "gromov", "aliev"];
     public static readonly string[] Weapons = ["mp40", "tt33", "p38", "ppsh41", "stg44", "dp27", "svt40", "mosin", "ptrd", "panzerschreck"];

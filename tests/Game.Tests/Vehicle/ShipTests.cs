@@ -228,7 +228,7 @@ public sealed class ShipTests
         Flood(SeaLevel);
         field.BakeNavMesh(size: 900, SeaLevel);
         Vector3[] marks = [new(-300, SeaLevel, -40), new(300, SeaLevel, 40), new(30, SeaLevel, 300), new(-30, SeaLevel, -300)];
-        Traveller[] boats = [.. Roster.Boats.Select((guid, i) => field.Send(guid, marks[i] - Vector3.UnitY, marks[i + 1]))];
+        Traveller[] boats = [.. Roster.Boats.Take(marks.Length - 1).Select((guid, i) => field.Send(guid, marks[i] - Vector3.UnitY, marks[i + 1]))];
         int[] legs = new int[boats.Length];
         for (int second = 0; second < 600; second++)
         {

@@ -28,7 +28,7 @@ public sealed class VehicleFateTests : IDisposable
     public void Every_vehicle_drives_is_lost_and_leaves_nothing_behind(Fate fate)
     {
         (int, int, int) before = Count();
-        VehicleInitSystem[] tanks = [.. Roster.Tracked.Where(info => fate != Fate.Water || info.GetLoadGUID() != "pt76")
+        VehicleInitSystem[] tanks = [.. Roster.Tracked.Where(info => fate != Fate.Water || !Roster.Amphibians.Contains(info.GetLoadGUID()))
             .Select((info, i) => _range.Field.Spawn(info.GetLoadGUID(), new Vector3((i / 2 + 1) * (i % 2 == 0 ? Spacing : -Spacing), 0, 0)))];
         int[] armour = [.. tanks.SelectMany(static tank => tank.vehicleComponents.HitBoxes.Select(static plate => plate.Object.Get<Collider>()!.Id))];
         DriveCourse(tanks);

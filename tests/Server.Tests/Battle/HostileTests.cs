@@ -1,6 +1,7 @@
 using System.Collections.Concurrent;
 using System.Net;
 using System.Net.Sockets;
+using GServerSharedLibs.Lib;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Logging;
 using Network.Battle;
@@ -23,7 +24,7 @@ public sealed class HostileTests
         mallory.Tell(new CmdNotifyBattleServerRoomDestroyed { RoomUid = anna.Ticket.RoomUid });
         mallory.Tell(new CmdNotifyBattleServerRoomPlayerNumber { RoomUid = anna.Ticket.RoomUid, PlayerNumber = 16 });
         mallory.Tell(new CmdReportGameReplay { BeReported = new AccountInfo { DeviceUid = "account:Anna" } });
-        mallory.Tell(new CmdAddBattleServer { BattleServer = new BattleServer { Ip = "evil.example", Port = 1 }, ContainerGuid = "x", BattleLib = 21, RegisterSecret = cluster.Keys.RegisterSecret });
+        mallory.Tell(new CmdAddBattleServer { BattleServer = new BattleServer { Ip = "evil.example", Port = 1 }, ContainerGuid = "x", BattleLib = LibVersion.BattleVersion, RegisterSecret = cluster.Keys.RegisterSecret });
         mallory.Fight(new CmdCreateBattleServerRoom { RoomUid = 77, OneRoom = ScriptedPlayer.NewRoom() });
         mallory.Fight(new CmdForceBattleRoomEnd { RoomUid = anna.Ticket.RoomUid });
         cluster.Pass(0.1);
@@ -35,7 +36,7 @@ public sealed class HostileTests
 
         var stranger = new ScriptedPeer("stranger");
         cluster.Lobby.Connect(stranger);
-        cluster.Lobby.Receive(stranger, new CmdAddBattleServer { BattleServer = new BattleServer { Port = 1 }, ContainerGuid = "x", BattleLib = 21, RegisterSecret = "guess" });
+        cluster.Lobby.Receive(stranger, new CmdAddBattleServer { BattleServer = new BattleServer { Port = 1 }, ContainerGuid = "x", BattleLib = LibVersion.BattleVersion, RegisterSecret = "guess" });
         Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, stranger.Take<RspAddBattleSerer>().ErrorCode);
         Assert.True(stranger.IsDismissed);
     }
@@ -295,7 +296,7 @@ public sealed class HostileTests
 
     private static CmdLogIn NewLogin(string device) => new()
     {
-        AppVerInfo = new AppVerInfo { LobbyLibVersion = 9, BattleLibVersion = 21, AuthVersion = 1 },
+        AppVerInfo = ScriptedPlayer.Version,
         LoginLogInAccount = new LogInAccount { DeviceUid = device }
     };
 
