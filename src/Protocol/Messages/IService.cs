@@ -1,6 +1,6 @@
 namespace GServerSharedLibs.Interface;
 
-/// <summary>Holds the single instance of a network service. A class despite the I in its name, which other programs rely on.</summary>
+/// <summary>Holds the single instance of a network service. A class despite the I in its name.</summary>
 public class IService<T> where T : class
 {
     private static T? _instance;

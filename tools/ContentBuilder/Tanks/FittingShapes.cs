@@ -62,6 +62,7 @@ public sealed partial class FittingShapes(Shapes shapes)
                 part.Add(shapes.Tube([foot, point + new Vector3(0, a * 0.6f, -0.04f), point + new Vector3(0, a, -0.16f)], 0.005f, 3, Surface.Dark));
                 return part;
             case "exhaust":
+                // Radius of the pipe, and its length upwards.
                 // Where the plate overhangs, the pipe runs along it.
                 Vector3 bend = point + normal * 0.1f, pipe = new(0, b, -0.05f);
                 pipe -= normal * Min(0, Vector3.Dot(pipe, normal));

@@ -1,5 +1,5 @@
 -- Two teams of tanks fight over the zone in the middle of a map. Whoever holds it earns a point a second.
--- The mode uses nothing that a mod could not: copy the file into "user/mode" of yours, give it another modName, and change what you like.
+-- The mode uses nothing that a mod could not: copy the file into "user/mode" of yours, change modName and NAMES, and whatever else you like.
 local M = GameMode()
 
 M.modName = "KeyPoint"
