@@ -37,7 +37,7 @@ public sealed class SkinTests : IAsyncLifetime
         Assert.Equal(["package.json", "skin/paint.png", "skin/skin_schema.json"], archive.Entries.Select(static entry => entry.FullName).Order(StringComparer.Ordinal));
         var texture = new MemoryStream();
         await using (Stream entry = archive.GetEntry("skin/paint.png")!.Open())
-            await entry.CopyToAsync(texture);
+            await entry.CopyToAsync(texture, TestContext.Current.CancellationToken);
         Assert.Equal(Pixel, texture.ToArray());
         Assert.Equal("PNG", Encoding.ASCII.GetString(await _server.DownloadAsync($"{_server.Address}/gcs/{skin.textureThumbnails[0]}"), 1, 3));
 
