@@ -352,6 +352,15 @@ public sealed class LoginTests : IAsyncLifetime
     }
 
     [Theory]
+    [InlineData("example.org:10911", "https://example.org:10911")]
+    [InlineData("http://example.org", "https://example.org")]
+    [InlineData("https://example.org", "https://example.org")]
+    [InlineData("http://localhost:10912", "http://localhost:10912")]
+    [InlineData("", "")]
+    public void The_operators_address_becomes_one_that_games_accept(string set, string completed) =>
+        Assert.Equal(completed, new WebSettings { Address = set }.Address);
+
+    [Theory]
     [InlineData(false)]
     [InlineData(true)]
     public async Task Behind_a_proxy_the_address_for_friends_names_no_certificate_since_they_see_the_proxys(bool hasProxy)
