@@ -1,7 +1,7 @@
 namespace Vantrel.Server;
 
 /// <summary>Deletes an account with all its data. Scoped to the request.</summary>
-public sealed class AccountRemoval(ServerDb db, FileStore files, Clans clans, Catalogue catalogue, Presence presence, AccountSessions sessions)
+public sealed class AccountRemoval(ServerDb db, FileStore files, Clans clans, ReportStore reports, Catalogue catalogue, Presence presence, AccountSessions sessions)
 {
     public async Task RemoveAsync(string userId)
     {
@@ -10,6 +10,7 @@ public sealed class AccountRemoval(ServerDb db, FileStore files, Clans clans, Ca
         // Also delete the messages that friends have sent to the player: nobody could read them any more.
         await db.Set<ChatLine>().Where(line => line.SenderId == userId || line.Conversation.StartsWith(Chat.Friends) && line.Conversation.Contains(userId)).ExecuteDeleteAsync();
         await files.RemoveAllAsync(userId);
+        await reports.CloseAllAsync(LobbyUser.AccountPrefix + userId);
 
         // The GUIDs of packages stay taken: the next publisher under one would reach all players who still have the old package.
         IQueryable<Package> packages = db.Set<Package>().Where(package => package.OwnerId == userId);

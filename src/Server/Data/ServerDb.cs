@@ -97,6 +97,6 @@ public static class ServerDbServices
             services.AddDbContext<ServerDb, PostgresServerDb>((all, options) => Count(all, options.UseNpgsql(settings.ConnectionString).ConfigureWarnings(SetWarnings)));
         else
             services.AddDbContext<ServerDb, SqliteServerDb>((all, options) =>
-                Count(all, options.UseSqlite($"Data Source={Path.Combine(settings.Data, "server.db")}").ConfigureWarnings(SetWarnings)));
+                Count(all, options.UseSqlite($"Data Source={Path.Combine(settings.Data, "server.db")}").AddInterceptors(new SecureDeleteInterceptor()).ConfigureWarnings(SetWarnings)));
     }
 }

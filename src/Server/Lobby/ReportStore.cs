@@ -75,11 +75,8 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
 
     private async Task<bool> AddAsync(ServerDb db, ReportCase report, long mostBytes)
     {
-        // Recordings are deleted after some time, and without them nobody can judge.
+        await RemoveExpiredAsync(db);
         report.FiledAt = time.GetUtcNow().ToUnixTimeSeconds();
-        long oldest = report.FiledAt - (long)TimeSpan.FromDays(battles.Value.RecordingDays).TotalSeconds;
-        await db.Set<ReportCase>().Where(other => other.FiledAt < oldest).ExecuteDeleteAsync();
-
         db.Add(report);
         await db.SaveChangesAsync();
         await TrimAsync(db, db.Set<ReportCase>().Where(other => other.UserKey == report.UserKey), MaxBattlesPerPlayer);
@@ -110,6 +107,8 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
     /// <param name="judged">Further cases to leave out.</param>
     public Task<List<OpenCase>> ListOpenAsync(string judge = "", bool isModerator = true, params List<int> judged) => UseAsync(async db =>
     {
+        await RemoveExpiredAsync(db);
+
         // Moderators may still ban after a vote, so what they have judged comes last.
         IQueryable<ReportCase> open = OpenTo(db, isModerator).Where(report => report.UserKey != judge);
         if (!isModerator)
@@ -154,8 +153,15 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
 
     public Task CloseAsync(int caseId) => UseAsync(db => RemoveAsync(db, db.Set<ReportCase>().Where(report => report.Id == caseId)));
 
-    /// <summary>Closes all cases about a player, as there is a verdict.</summary>
+    /// <summary>Closes all cases about a player who is banned, or whose account is deleted.</summary>
     public Task CloseAllAsync(string userKey) => UseAsync(db => RemoveAsync(db, db.Set<ReportCase>().Where(report => report.UserKey == userKey)));
+
+    /// <summary>Removes old cases. Their recordings are deleted after some time, and without them nobody can judge.</summary>
+    private Task<int> RemoveExpiredAsync(ServerDb db)
+    {
+        long oldest = time.GetUtcNow().ToUnixTimeSeconds() - (long)TimeSpan.FromDays(battles.Value.RecordingDays).TotalSeconds;
+        return db.Set<ReportCase>().Where(report => report.FiledAt < oldest).ExecuteDeleteAsync();
+    }
 
     /// <summary>The cases that a reviewer may judge. Moderators are judged by moderators.</summary>
     private static IQueryable<ReportCase> OpenTo(ServerDb db, bool isModerator) => db.Set<ReportCase>()
