@@ -34,7 +34,7 @@ public sealed partial class AssetSystemEntry
         // One run after the other: an earlier one must not overwrite the result of a later one.
         _resolving = ResolveAfterAsync(_resolving, [.. newInstallGuids ?? []], ct);
 
-    /// <summary>Finds folders that were added or deleted. Known folders are not read again.</summary>
+    /// <summary>Finds folders that were added or deleted. Known folders are read again only if they are marked as changed.</summary>
     public Task RescanAsync(CancellationToken ct = default) => ResolveAndApplyAsync(null, ct);
 
     /// <summary>Adds folders that are packages themselves, wherever they are. Does nothing if all are known.</summary>

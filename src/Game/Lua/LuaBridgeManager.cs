@@ -36,7 +36,7 @@ public sealed class LuaBridgeManager : IManager<LuaBridgeManager>
         return host;
     }
 
-    /// <summary>Reports an error to the log and the mod hub, but only once for each mod.</summary>
+    /// <summary>Reports an error to the log and the mod hub, unless this mod has already had the same one, or too many.</summary>
     public static void Report(LuaOwner owner, string message)
     {
         LuaMod mod = (owner as LuaModOwner)?.From ?? new LuaMod(owner.Mod);

@@ -61,7 +61,7 @@ public abstract class LuaModInstance : ILuaBase
 
     protected LuaScript Script { get; }
 
-    /// <summary>The script's run from its mounting until the interpreter is closed.</summary>
+    /// <summary>The script's run from its mounting until it is unmounted.</summary>
     protected LuaModOwner Mounted { get; }
 
     /// <summary>Ends the script.</summary>

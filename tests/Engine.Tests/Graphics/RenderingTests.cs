@@ -249,8 +249,8 @@ public sealed class RenderingTests
         Color inside = scene.Draw().At(0.5f, 0.5f);
         Assert.Equal(inside.R, inside.G, 0.02f);
 
-        // Of two volumes with the same priority, the newer one applies, whichever was switched on last. The query must return the profile that is
-        // shown.
+        // Of two volumes with the same priority, the one created later applies, even if the other was switched on after it. The query must
+        // return the profile that is shown.
         Scene.Create("lamp").Add<PostVolume>(v => v.Profile = new PostProfile { Saturation = 0 });
         volume.Enabled = false;
         volume.Enabled = true;

@@ -35,7 +35,7 @@ public sealed class ContentBuildTests : IDisposable
         Assert.Equal(doors, BuiltAt("doors.bank"));
         Assert.True(BuiltAt("bells.bank") > bells);
 
-        // As if the author had cleaned up the output folder.
+        // The author has cleaned up the output folder, and has deleted one of the sources.
         File.Delete(BankPath("doors.bank"));
         File.Delete(Path.Combine(Sounds, "bells.json"));
         await Build();

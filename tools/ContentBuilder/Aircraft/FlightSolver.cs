@@ -17,10 +17,12 @@ public sealed class FlightSolver(Airframe frame)
     private const float RotorThrust = 1.3f;
 
     /// <summary>
-    /// The lumped model computes all forces for an aircraft of this mass, and scales them to the real one. Its moment of inertia is ten times its
-    /// mass.
+    /// The simple flight model (<see cref="SemiRealisticAeroCompute"/>) computes all forces for an aircraft of this mass, and scales them to the
+    /// real mass.
     /// </summary>
-    private const float ReferenceMass = SemiRealisticAeroCompute.ReferenceMass, AngularDrag = 2;
+    private const float ReferenceMass = SemiRealisticAeroCompute.ReferenceMass;
+
+    private const float AngularDrag = 2;
 
     /// <summary>Fraction of the drag that one whole wing could have: trim and the separate panels cause the rest. Found by test flights.</summary>
     private const float FrictionShare = 0.66f;
@@ -46,7 +48,10 @@ public sealed class FlightSolver(Airframe frame)
         _file.IsHelicopter ? RotorThrust * _file.Mass * Gravity / frame.Engines.Count :
         _file.IsJet ? engine.Power * 1000 : Efficiency * engine.Power * WattsPerHorsepower / TopSpeed;
 
-    /// <summary>Thrust over speed in knots. A propeller pulls harder at low speed; the thrust of jets and rotors is constant.</summary>
+    /// <summary>
+    /// Factor on the thrust at top speed, over the speed in knots. A propeller pulls harder at low speed; the thrust of jets and rotors is
+    /// constant.
+    /// </summary>
     public AnimationCurve ThrustCurve()
     {
         float top = TopSpeed * Knots;
@@ -79,7 +84,7 @@ public sealed class FlightSolver(Airframe frame)
         float lift = ReferenceMass * Gravity / (Pressure * data.wingArea);
         data.cd0 = AllThrust * ReferenceMass / _file.Mass / (Pressure * data.wingArea) - data.inducedDragK * lift * lift;
 
-        // In a steady roll the ailerons just overcome the damping of wing and body.
+        // In a steady roll the ailerons just overcome the damping of wing and body. The moment of inertia is ten times the mass.
         float force = HalfDensity * handling * handling * data.wingArea * data.wingSpan;
         float damping = force * data.wingSpan * data.rollDamping / (2 * handling) + AngularDrag * 10 * ReferenceMass;
         data.aileronEffectiveness = _file.Flight.Roll * Matrices.Degree * damping / (0.01f * force);

@@ -147,7 +147,7 @@ public sealed class WeaponGrip
             .Arm(-1, left ?? weapon * _support, LeftElbow);
     }
 
-    /// <param name="Rest">Where the bore passes the weapon's point of rest.</param>
+    /// <param name="Rest">Point of the bore at the Z of <see cref="WeaponPoints.Rest"/>, in the soldier's space, while the soldier aims.</param>
     /// <param name="Blade">Degrees by which the chest turns to the right.</param>
     /// <param name="Neck">Angles of the neck while the soldier looks through the sights.</param>
     /// <param name="Carried">Pose of the weapon while the soldier sprints.</param>

@@ -31,7 +31,10 @@ public sealed class RunningGear
     /// <summary>One link of the tracks: X across, Y away from the wheels, Z along the belt.</summary>
     public ChartMesh Link { get; }
 
-    /// <summary>Chart of a piece of the simple belts. It repeats along them, so it is a texture of its own.</summary>
+    /// <summary>
+    /// Texture of a few links for the tracks of distant tanks (<see cref="SimpleBelt"/>). It repeats along the track, so it cannot be part of
+    /// the atlas.
+    /// </summary>
     public Chart BeltChart { get; }
 
     public ChartMesh SimpleBeltOf(int side) => SimpleBelt.Build(_gear, Belt, BeltChart, side);

@@ -16,7 +16,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
     private static readonly (string Id, Surface Surface)[] Materials = [("mesh-paint", Surface.Paint), ("mesh-steel", Surface.Steel),
         ("mesh-rubber", Surface.Rubber), ("mesh-canvas", Surface.Canvas)];
 
-    /// <summary>Slot for other parts on a body: the centre of an equal body that stands on the first one.</summary>
+    /// <summary>Slot for other parts: the middle of a body's top face. A body's own origin is the middle of its bottom face.</summary>
     private static readonly Vector3 Top = Vector3.UnitY;
 
     public override string Name => "vehicles/mesh-parts";

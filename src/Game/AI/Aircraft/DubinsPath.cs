@@ -10,7 +10,7 @@ public enum DubinsSegType { L = 0, S = 1, R = 2 }
 public readonly record struct DubinsPath(
     Vector2 start, float startAngle, float radius, DubinsSegType seg0, DubinsSegType seg1, DubinsSegType seg2, float len0, float len1, float len2)
 {
-    /// <summary>A turn this close to 0 or 360° is a rounding error: no turn is needed.</summary>
+    /// <summary>In radians. A turn this close to none or to a full circle is a rounding error: no turn is needed.</summary>
     private const float AngleEpsilon = 0.001f;
 
     public float totalLength => len0 + len1 + len2;

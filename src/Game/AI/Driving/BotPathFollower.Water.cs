@@ -54,8 +54,8 @@ public sealed partial class BotPathFollower
     }
 
     /// <summary>
-    /// Whether turning on the spot would lead into water. Wheeled vehicles swing out ahead when they turn about, so on a bridge
-    /// they back off instead.
+    /// Whether a wheeled vehicle would get into water if it turned about, since it swings out ahead. On a bridge, it drives
+    /// backwards instead.
     /// </summary>
     private bool WouldSwingIntoWater(Vector3 direction)
     {

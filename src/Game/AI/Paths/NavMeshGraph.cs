@@ -87,7 +87,7 @@ public sealed partial class NavMeshGraph
         GameLog.Info(LogModule.Navigation, $"NavMeshGraph built: {graph.TriangleCount} triangles, {graph.IslandCount} islands");
     }
 
-    /// <summary>Called on map unload.</summary>
+    /// <summary>Discards the graph, and any that is being built.</summary>
     public static void ReleaseInstance()
     {
         _buildEpoch++;

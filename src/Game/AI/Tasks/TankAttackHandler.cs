@@ -3,7 +3,10 @@ namespace Vantrel.Core;
 /// <summary>Moves the vehicle while its turret fights: to the enemy's flank, or from one firing position to the next.</summary>
 public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvider
 {
-    /// <summary>Enemies within this distance, in metres, come before all tasks but orders; farther ones only before patrols and zones.</summary>
+    /// <summary>
+    /// Enemies within this distance, in metres, come before all tasks but orders to attack, defend or move; farther ones only before patrols
+    /// and zones.
+    /// </summary>
     private const float NearEnemy = 150;
 
     /// <summary>How long a bot waits for a far enemy to show itself, in seconds. The gunners keep the target meanwhile.</summary>

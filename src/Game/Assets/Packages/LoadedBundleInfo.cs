@@ -26,7 +26,7 @@ public static class LoadedBundleInfoExtension
         info.guid.Length > 0 && AssetSys.Packages is { } packages && packages.TryGetResolved(info.guid, out ResolvedPackage? package) &&
         package.Metadata.GetModMame(LocalizationManager.lang) is { Length: > 0 } name ? name : info.name;
 
-    /// <summary>The line under a vehicle or map that names its package.</summary>
+    /// <summary>The line that names the package of a vehicle or commander.</summary>
     public static string GetDisplayName(this LoadedBundleInfo info) =>
         LocalizationManager.Format("BundleLoadInfo", info.author, info.GetModName(), info.version);
 

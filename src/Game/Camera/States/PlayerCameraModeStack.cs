@@ -103,7 +103,7 @@ public sealed class PlayerCameraModeStack
     /// <summary>Requests a mode for the end of the present update. Only the last request counts.</summary>
     public void EnqueuePending(EPlayerCameraMode id, bool restart, bool forceCut) => _pending = (id, restart, forceCut);
 
-    /// <summary>Called when the camera is taken away.</summary>
+    /// <summary>Ends all modes, and leaves only the initial one in the stack.</summary>
     public void ExitAllModes()
     {
         if (_stack.Count == 0)

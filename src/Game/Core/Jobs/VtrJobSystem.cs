@@ -43,7 +43,7 @@ public abstract class VtrJobSystem<T> : IManager<VtrJobSystem<T>> where T : clas
         RegisterComponent(component);
     }
 
-    /// <summary>Called when the vehicles of a battle are removed.</summary>
+    /// <summary>Removes all components.</summary>
     public virtual void Clear() { }
 
     protected virtual void TryAllocateExtraSpace() { }

@@ -14,7 +14,7 @@ public sealed class SharedShipBuoyancyData : ToolBarScriptableObject
     public float maximumBuoyancyForce = 15;
     public float buoyancyTorqueStrength = 3;
 
-    /// <summary>Height of the hull's bottom relative to the centre of buoyancy, in metres.</summary>
+    /// <summary>Height above the hull's origin at which the water begins to lift it, in metres.</summary>
     public float buoyancyCenterToBottomOffset = -1;
     public float buoyancyObjectLength = 20;
 

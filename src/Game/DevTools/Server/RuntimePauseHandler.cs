@@ -1,8 +1,8 @@
 namespace Vantrel.Core.DebugServer;
 
 /// <summary>
-/// Pauses the battle for programs, and advances it frame by frame. Only the game's clock stops; the UI and rendering continue, or no
-/// program could end the pause.
+/// Pauses the battle for programs, and advances it frame by frame. The game's clock and the sound stop. The UI and rendering
+/// continue, or no program could end the pause.
 /// </summary>
 public static class RuntimePauseHandler
 {

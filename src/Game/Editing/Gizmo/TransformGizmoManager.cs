@@ -97,7 +97,7 @@ public sealed partial class TransformGizmoManager : IManager<TransformGizmoManag
     /// <summary>Whether the handles are visible.</summary>
     public bool IsShown => _root is not null;
 
-    /// <summary>Called when the player has changed the gizmo's settings.</summary>
+    /// <summary>Applies the player's settings to the gizmo.</summary>
     public void ApplySettings()
     {
         ApplySettingsFromMisc(CommonDataManager.Instance.GetMiscSetting());

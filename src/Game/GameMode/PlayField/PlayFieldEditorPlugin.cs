@@ -88,7 +88,6 @@ public sealed class PlayFieldEditorPlugin : GameModePlugin
         }
         else if (vehicle.GetRigidbody() is { } body)
         {
-            // Set the pose of the transform and of the body. While time is paused, no physics step synchronizes the two.
             body.Transform.SetPose(position, rotation);
             (body.Position, body.Rotation) = (position, rotation);
             if (!body.IsKinematic)

@@ -142,7 +142,7 @@ public abstract class DIYMapItemComponent : SceneListener
     /// <summary>Called after the item was placed.</summary>
     protected virtual void OnPlaced() { }
 
-    /// <summary>Called when the values were changed while the player does not edit the item.</summary>
+    /// <summary>Applies changed values that are not part of the transform.</summary>
     protected virtual void OnJsonChanged() { }
 
     /// <summary>Adds a marker in the workshop, by which the item can be seen and picked.</summary>

@@ -67,7 +67,7 @@ public sealed class ReplayProjectilePlaybackManager(ReplayPlaybackStream stream)
         if (launch.Bullet is not { } bullet)
             return;
 
-        // Smoke has records of its own, so a smoke shell must not create a second cloud.
+        // Newer replays contain smoke, craters and fallen buildings, so the shell must not create them a second time.
         if (bullet.FireOwner?.baseInitSystem is { IsReplayed: true })
             bullet.IgnoresEnvironment = stream.KnowsWorld;
         if (!stream.HasProjectile(bullet.BulletUid))

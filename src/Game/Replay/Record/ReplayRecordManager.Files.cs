@@ -26,7 +26,7 @@ public sealed partial class ReplayRecordManager
     /// <summary>Title and file name of a replay on this map; the length of file names is limited.</summary>
     public static string TitleOf(MapData? map, DateTimeOffset start) => $"{MessageBounds.Clamp(map?.GetDisplayName(), MaxMapNameLength)}-{start.ToLocalTime():yyyy-MM-dd-HH-mm-ss}";
 
-    /// <summary>Reads the description of a replay. Returns false if the file cannot be played.</summary>
+    /// <summary>Reads the description of a replay. Returns false if its header or index cannot be read.</summary>
     public static bool TryReadMetadata(FileInfo file, out ReplayMetadata metadata)
     {
         metadata = default;

@@ -14,7 +14,7 @@ public sealed class UIDragHelper(Control handle, Control target, Control boundar
 {
     public const double DefaultEdgeMargin = 30;
 
-    /// <summary>In pixels. A press that moves less than this is a click.</summary>
+    /// <summary>In units of the interface. A press that moves less than this is a click.</summary>
     private const double DragThreshold = 5;
 
     private IPointer? _pointer;

@@ -23,7 +23,7 @@ public sealed class UIPanelResizer(
 {
     public const string DefaultCollapsedClass = "g-dock-collapsed";
 
-    /// <summary>In pixels. A press that moves less than this is a click.</summary>
+    /// <summary>In units of the interface. A press that moves less than this is a click.</summary>
     private const double DragThreshold = 4;
 
     private Button? _foldButton;

@@ -13,7 +13,7 @@ public abstract class ChartElement : PaintedElement
 {
     protected const double LegendMargin = 6, LegendRow = 16;
 
-    /// <summary>In pixels. Grid lines and labels that are closer to the right or bottom edge of the plot are left out.</summary>
+    /// <summary>In units of the interface. Grid lines and labels that are closer to the right or bottom edge of the plot are left out.</summary>
     protected const double MinLineMargin = 2, MinLabelMarginX = 20, MinLabelMarginY = 10;
 
     protected static readonly IImmutableBrush ColAxis = Brush(0.55, 0.55, 0.6, 0.9);

@@ -13,7 +13,7 @@ public sealed class CommanderRtsWorldMarkerComponent : CommanderRtsComponent, IL
     /// <summary>Height of the marker above the unit's position, in metres.</summary>
     private const float WorldHeadOffset = 4;
 
-    /// <summary>In pixels. A hidden name reappears only with this much free space on all sides, so that it does not flicker.</summary>
+    /// <summary>In units of the interface. A hidden name reappears only with this much free space on all sides, so that it does not flicker.</summary>
     private const float OverlapHysteresis = 6;
 
     private readonly Dictionary<CommanderPreviewInfo, Marker> _markers = [];

@@ -101,7 +101,7 @@ public sealed class IntClampToggleableProperty : ToggleableProperty<int>
     /// <inheritdoc cref="FloatClampToggleableProperty.SetRange"/>
     /// <param name="minValue">Smallest allowed value.</param>
     /// <param name="maxValue">Largest allowed value.</param>
-    /// <param name="isClamped">Enforces a range from 0 to 0.</param>
+    /// <param name="isClamped">True to enforce the range even if it is 0 to 0, which otherwise means no limits.</param>
     public void SetRange(int minValue, int maxValue, bool isClamped)
     {
         (_minValue, _maxValue, _isClamped) = (minValue, maxValue, isClamped);
@@ -152,7 +152,7 @@ public sealed class EnumProperty<T> : ToggleableProperty<T> where T : struct, En
     }
 }
 
-/// <summary>An offset. It always applies, so the inspector shows no switch for it.</summary>
+/// <summary>A position, an offset or angles. It always applies, so the inspector shows no switch for it.</summary>
 public sealed class Vector3Property : ToggleableProperty<SerializeVector3>
 {
     public Vector3Property()

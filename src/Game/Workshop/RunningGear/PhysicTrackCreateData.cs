@@ -13,7 +13,7 @@ public sealed class PhysicTrackCreateData : RecordAsset
     public IdlerWheelWheelCreateData idlerWheelWheelCreateData = new();
     public TrackBeltCreateData trackBeltCreateData = new();
 
-    /// <summary>Called by the editor after each change: a side has one sprocket and one idler, whatever was entered.</summary>
+    /// <summary>Sets one sprocket and one idler a side, whatever was entered.</summary>
     public void OnValidate() => sprocketWheelCreateData.number = idlerWheelWheelCreateData.number = 1;
 }
 

@@ -152,7 +152,7 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
         mapData.miniMapData = pictures;
     }
 
-    /// <summary>Called on map unload: detaches the pictures.</summary>
+    /// <summary>Detaches the pictures.</summary>
     public void DetachMiniMap()
     {
         if (_miniMapOwner is not null)

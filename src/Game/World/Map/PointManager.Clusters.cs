@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Leader clustering of nearby points into areas. The cluster radius depends on the size of the map.
+// Leader clustering of nearby points into areas. The cluster radius grows with the area that the points cover.
 public sealed partial class PointManager
 {
     private const float ShareOfDiagonal = 0.15f;

@@ -27,7 +27,7 @@ public sealed partial class PointManager
     /// <summary>Whether a unit of this player waits for a spawn point. Requests for which the side has no point do not count.</summary>
     public bool IsQueued(AbstractBattlePlayer player) => _spawnPointInfoQueue.Exists(request => request.Player == player && PlacesOf(request).Length > 0);
 
-    /// <summary>Called when the player leaves the battle: removes the player's requests.</summary>
+    /// <summary>Removes the player's requests.</summary>
     public void CancelSpawnRequests(AbstractBattlePlayer player) => _spawnPointInfoQueue.RemoveAll(request => request.Player == player);
 
     /// <summary>Whether a unit at this position would block a spawn point of either side.</summary>
@@ -38,7 +38,7 @@ public sealed partial class PointManager
         return GetSpawnPoints(TeamManager.Team.red).Concat(GetSpawnPoints(TeamManager.Team.blue)).Any(point => Vector3.Distance(point.Transform.Position, position) < clearance);
     }
 
-    /// <summary>Called when the battle is over: drops all requests.</summary>
+    /// <summary>Drops all requests.</summary>
     public void CancelSpawnRequests() => _spawnPointInfoQueue.Clear();
 
     private void Enqueue(SpawnPointInfo request) => _spawnPointInfoQueue.Insert(request.IsForPlayer ? 0 : _spawnPointInfoQueue.Count, request);

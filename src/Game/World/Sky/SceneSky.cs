@@ -39,7 +39,7 @@ public sealed class SceneSky : SceneComponent
     public float latitude = 45;
     public int dayOfYear = 200;
 
-    /// <summary>Size of the land with distant shadows, around its centre.</summary>
+    /// <summary>Size in metres of the box around this object in which distant things cast shadows.</summary>
     public Vector3 size = new(1000, 120, 1000);
 
     /// <summary>Cloud map for the sky's shader. Without it there are no clouds.</summary>

@@ -63,7 +63,7 @@ public sealed class OceanManager : IManager<OceanManager>
         (_rig, _collider, IsOceanEnabled) = (null, null, false);
     }
 
-    /// <summary>Called when an object has hit the water.</summary>
+    /// <summary>Makes waves around a point.</summary>
     public void CreateInteractWave(Vector3 position, WaveInteractParameter parameter)
     {
         if (IsOceanEnabled && WaterSystem.IsValid)

@@ -6,8 +6,8 @@ using Avalonia.Input;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Number field that is also changed by dragging sideways on a surface beside it. A drag over the screen's whole width changes the value by
-/// <see cref="dragScale"/>.
+/// Number field that is also changed by dragging sideways on a surface beside it. A drag over the window's whole width changes the value by
+/// <see cref="dragScale"/>, times the player's sensitivity. See also <see cref="isRelative"/>.
 /// </summary>
 public sealed class NumberScrubControl
 {

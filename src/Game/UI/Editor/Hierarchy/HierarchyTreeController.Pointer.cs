@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 /// <summary>Handles double clicks, right clicks and long presses. Uses the tunnelling phase, before the list handles them.</summary>
 public sealed partial class HierarchyTreeController
 {
-    /// <summary>In pixels. A press that moves further than this is a scroll or a drag.</summary>
+    /// <summary>In units of the interface. A press that moves further than this is a scroll or a drag.</summary>
     private const double TapDistanceThreshold = 10;
 
     private const float LongPressMs = 450;

@@ -79,7 +79,7 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
         ShowLayout(isLoggedIn: false);
     }
 
-    /// <summary>Called when the game is loaded, and the player is back on the start screen.</summary>
+    /// <summary>Called when the garage could not be entered: the player can try again.</summary>
     public void OfferPlay() => ShowLayout(isLoggedIn: true);
 
     /// <summary>

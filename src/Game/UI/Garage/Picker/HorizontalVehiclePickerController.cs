@@ -11,7 +11,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class HorizontalVehiclePickerController : IDisposable
 {
-    /// <summary>Scrolled distance for one notch of the mouse wheel, in pixels.</summary>
+    /// <summary>Scrolled distance for one notch of the mouse wheel, in units of the interface.</summary>
     private const double WheelStep = 184;
     private const double DefaultCardWidth = 176;
 
@@ -65,7 +65,7 @@ public sealed class HorizontalVehiclePickerController : IDisposable
 
     public IReadOnlyList<VehicleInfo> FilteredVehicles => _filter.FilteredVehicles;
 
-    /// <summary>Distance from one card to the next, in pixels.</summary>
+    /// <summary>Distance from one card to the next, in units of the interface.</summary>
     private double Stride => (_cards.Count > 0 && _cards[0].Root.Width > 0 ? _cards[0].Root.Width : DefaultCardWidth) + ((_grid as StackPanel)?.Spacing ?? 0);
 
     private int CenterIndex => (int)((_scroll.Offset.X + _scroll.Viewport.Width / 2) / Stride) - _leadingElements.Count;

@@ -39,7 +39,7 @@ public sealed class ApsDisplayComponent : UIChildComponent<ApsOverlayCtrl, ApsOv
     private Vantrel.Engine.Transform Hull => ctrl.Vehicle!.Body!;
     private Point Centre => view.ArcStaticCanvas.Centre;
 
-    /// <summary>Length of one metre on the plot, in pixels.</summary>
+    /// <summary>Length of one metre on the plot, in units of the interface.</summary>
     private double Scale => 0.44 * view.ArcStaticCanvas.Diameter / _maxDetectionRadius;
 
     public override void OnActivate()

@@ -9,10 +9,10 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class ArmyCrosshairModel
 {
-    /// <summary>Pixels for each unit of a weapon's spread.</summary>
+    /// <summary>Units of the interface for each unit of a weapon's spread.</summary>
     private const float CROSSHAIR_UNIT_SCALE = 42;
 
-    /// <summary>In pixels. Lines further from their target position jump there.</summary>
+    /// <summary>In units of the interface. Lines further from their target position jump there.</summary>
     private const float SnapDistance = 100;
 
     /// <summary>Rate at which shots spread the lines, per second.</summary>
@@ -45,7 +45,7 @@ public sealed class ArmyCrosshairModel
         RefreshCrosshair();
     }
 
-    /// <summary>Distance of the lines from the centre, in pixels.</summary>
+    /// <summary>Distance of the lines from the centre, in units of the interface.</summary>
     public float Distance { get; private set; }
 
     private bool IsAiming => _player.Aim.Active;

@@ -3,7 +3,7 @@ using VoiceType = Vantrel.Core.CrewVoiceManager.CrewVoiceType;
 
 namespace Vantrel.Core;
 
-/// <summary>Settings page for volume, crew voices, and their messages.</summary>
+/// <summary>Settings page for volume, the crew's voice, and which lines it speaks.</summary>
 public sealed class GameSettingSoundXmlComponent : GameSettingXmlComponent
 {
     protected override Panel Content => view.SoundContent;

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>Pages of the settings. Other screens can open a specific one.</summary>
 public enum eGameSettingTab { Graphic = 0, Control = 1, Mapping = 2, Misc = 3, Sound = 4, GameMode = 5, Garage = 6 }
 
-/// <summary>Settings screen. Every change takes effect at once, without confirmation.</summary>
+/// <summary>Settings screen. Most changes take effect at once: there is no button to apply them.</summary>
 public sealed class GameSettingXmlCtrl : UIGameComponent
 {
     private SettingPanel_ViewBinding _view = null!;

@@ -1,8 +1,9 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The flat grids that the sea's shader moves. U is the position across the ring. V is 1 at the vertices of a ring's outer edge
-/// that the next ring does not have: the shader moves them halfway between their neighbours along the tangent.
+/// The flat grids that the sea's shader moves. U is the position across the ring. V is 1 at those vertices of a ring's outer edge that
+/// the next, coarser ring lacks. To leave no gap, the shader moves each of them to the middle between its two neighbours on the edge. The
+/// mesh's tangents give the direction of the edge.
 /// </summary>
 public static class WaterClipmapMesh
 {

@@ -62,7 +62,7 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
     public bool FxHalfRes => _tier.fxHalfRes;
     public int UnderwaterFx => _tier.underwaterFx;
 
-    /// <summary>Incremented when the size of the windows changes, which invalidates their content.</summary>
+    /// <summary>Incremented when the mode, resolution or size of the windows changes, which invalidates their content.</summary>
     public int Generation { get; private set; }
     public bool WindowValid { get; private set; }
 
@@ -165,7 +165,7 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
     /// <summary>Takes over the wake of a torpedo that has struck, until its time is up.</summary>
     public void KeepTorpedoWake(WaterWakeTrail wake, float width) => _leftWakes.Add((wake, width));
 
-    /// <summary>Called on map unload, and after a jump in a replay.</summary>
+    /// <summary>Removes the wakes that torpedoes have left.</summary>
     public void ForgetTorpedoWakes()
     {
         _leftWakes.ForEach(left => left.Wake.Release(this));
