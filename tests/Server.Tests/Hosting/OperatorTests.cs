@@ -62,7 +62,7 @@ public sealed class OperatorTests
         await File.WriteAllTextAsync(file, """
             {"shop":[{"_id":"tank","name":"Tank","modPackUid":"timed","tokenCost":0.75,"mostInAll":2,"expireDurationInHours":24},{"_id":"gone","modPackUid":"gone","tokenCost":0.25},
                {"_id":"ship","modPackUid":"kept","tokenCost":0.25}],
-             "campaigns":[{"slug":"show it","title":"Show it","requiredCount":1,"rewardPack":{"packName":"A tank","workshopPackGuids":["reward"]}}],
+             "campaigns":[{"slug":"show it","title":"Show it","maxRewards":1,"rewardPack":{"packName":"A tank","workshopPackGuids":["reward"]}}],
              "promotions":[{"id":"x","weight":1,"title":{"en-US":"Look"},"clickUrl":{"en-US":"https://example.org/x"}}],
              "posts":[{"key":"hi","title":{"en-US":"Hello","de-DE":"Hallo"},"text":{"en-US":"Text"}}],"release":{"appVersion":"2","resVersion":60}}
             """, TestContext.Current.CancellationToken);
@@ -96,7 +96,17 @@ public sealed class OperatorTests
         Match link = Regex.Match(await OperatorPipe.AskAsync(server.Data, ["links"]) ?? "", "^(\\d+)  show it  Buyer  https://example.org/my-battle$");
         Assert.Contains("players cannot get", (await Assert.ThrowsAsync<BadDataException>(() => OperatorPipe.AskAsync(server.Data, ["approve", link.Groups[1].Value]))).Message);
         await PublishAsync(server, "reward");
+        using var late = new Browser(server);
+        await late.SignInAsync((await server.RegisterAsync("Late")).Email);
+        await late.OpenAsync("/events/show%20it");
+        await late.SendAsync("/events/show%20it?handler=Join");
         Assert.Equal("Done.", await OperatorPipe.AskAsync(server.Data, ["approve", link.Groups[1].Value]));
+
+        // The only reward is gone, but the other player still had the form open.
+        await late.SendAsync("/events/show%20it?handler=Link", ("url", "https://example.org/too-late"));
+        Assert.Contains("do not earn this reward", late.Text);
+        string second = (await OperatorPipe.AskAsync(server.Data, ["links"]))!.Split(' ')[0];
+        Assert.EndsWith($"run approve {second} again.", await OperatorPipe.AskAsync(server.Data, ["approve", second]));
         SnsMyState state = (await player.GetAsync<SnsCampaignDetail>(WebPaths.CampaignDetail.Replace("{slug}", "show+it"))).content!.myState!;
         Assert.Equal((true, 1, true), (state.agreed, state.approvedCount, state.rewardGranted));
         Assert.Contains("A tank", await browser.OpenAsync("/account"));

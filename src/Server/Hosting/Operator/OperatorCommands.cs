@@ -116,7 +116,7 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
                 return await ListLinksAsync(db);
             case "approve":
                 return long.TryParse(what, NumberStyles.None, CultureInfo.InvariantCulture, out long link)
-                    && await services.GetRequiredService<Campaigns>().JudgeAsync(link, yes) ? "Done." : throw Missing("link", what);
+                    && await services.GetRequiredService<Campaigns>().JudgeAsync(link, yes) is { } answer ? answer : throw Missing("link", what);
             case "help":
                 return Help;
             default:

@@ -66,24 +66,24 @@ public sealed class Campaigns(ServerDb db, SiteContent site, Catalogue catalogue
     /// Approves or refuses a link for the operator. A player with enough approved links gets the reward, while there is one left. Throws
     /// <see cref="BadDataException"/> if the reward cannot be given: the link waits until it can.
     /// </summary>
-    /// <returns>False if there is no such link.</returns>
-    public async Task<bool> JudgeAsync(long linkId, bool isGood)
+    /// <returns>The answer for the operator. Null if there is no such link.</returns>
+    public async Task<string?> JudgeAsync(long linkId, bool isGood)
     {
         if (await db.Set<CampaignLink>().FindAsync(linkId) is not { } link)
-            return false;
-        if (isGood && await db.Set<CampaignEntry>().FindAsync(link.Slug, link.UserId) is { RewardedAt: 0 } entry)
-            await RewardAsync(link, entry);
+            return null;
+        bool hasReward = !isGood || await db.Set<CampaignEntry>().FindAsync(link.Slug, link.UserId) is not { RewardedAt: 0 } entry || await RewardAsync(link, entry);
         link.State = isGood ? LinkState.Approved : LinkState.Refused;
         await db.SaveChangesAsync();
-        return true;
+        return hasReward ? "Done." : $"Approved, but no rewards are left. Raise maxRewards, load the file, and run approve {linkId} again.";
     }
 
-    private async Task RewardAsync(CampaignLink link, CampaignEntry entry)
+    /// <returns>False if the player has earned the reward, but none is left.</returns>
+    private async Task<bool> RewardAsync(CampaignLink link, CampaignEntry entry)
     {
         if (Find(link.Slug) is not { } campaign)
             throw new BadDataException($"The file that was loaded last has no campaign '{link.Slug}'. Load one that has it, then approve the link.");
         if (campaign.rewardPack is not { } reward)
-            return;
+            return true;
 
         CatalogueList packages = await catalogue.GetAsync();
         if (reward.workshopPackGuids.Find(guid => packages.Find(guid) is null) is { } missing)
@@ -91,12 +91,15 @@ public sealed class Campaigns(ServerDb db, SiteContent site, Catalogue catalogue
 
         int others = await db.Set<CampaignLink>().CountAsync(other =>
             other.Slug == link.Slug && other.UserId == link.UserId && other.State == LinkState.Approved && other.Id != link.Id);
-        if (others + 1 < Math.Max(1, campaign.requiredCount) || campaign.maxRewards > 0 && await GrantedAsync(link.Slug) >= campaign.maxRewards)
-            return;
+        if (others + 1 < campaign.requiredCount)
+            return true;
+        if (campaign.maxRewards > 0 && await GrantedAsync(link.Slug) >= campaign.maxRewards)
+            return false;
 
         entry.RewardedAt = time.GetUtcNow().ToUnixTimeMilliseconds();
         foreach (string package in reward.workshopPackGuids)
             await rewards.GiveAsync(link.UserId, package, link.Slug, reward.packName, campaign.rewardIsExpirable ? campaign.rewardExpireDurationInHours : 0);
+        return true;
     }
 
     private bool IsRunning(SnsCampaignItem campaign) =>
@@ -114,6 +117,7 @@ public sealed class Campaigns(ServerDb db, SiteContent site, Catalogue catalogue
     private async Task<SnsCampaignItem> CountAsync(SnsCampaignItem campaign)
     {
         SnsCampaignItem counted = WebJson.Read<SnsCampaignItem>(WebJson.Write(campaign))!;
+        counted.requiredCount = Math.Max(1, campaign.requiredCount);
         counted.rewardsGranted = await GrantedAsync(campaign.slug);
         counted.status = IsRunning(campaign) ? "active" : "ended";
         (counted.startAt, counted.endAt) = (WithZone(campaign.startAt), WithZone(campaign.endAt));
