@@ -48,7 +48,7 @@ public sealed partial class AchievementManager
         SaveStorage();
     }
 
-    [AsksPlayer("BattleRecord")]
+    [AsksPlayer("BattleStats")]
     public void AddCommonBattleResult(BattleResult result)
     {
         _career.Record.Add(result);

@@ -162,6 +162,8 @@ public static class VehicleDataInfoUtil
             return;
         }
 
+        if (detail is { summary: null, recentBattles: not { Count: > 0 } })
+            form.AddText("NoVehicleStats");
         if (detail.summary is { } all)
         {
             form.AddStats("Battles", all.battles);
