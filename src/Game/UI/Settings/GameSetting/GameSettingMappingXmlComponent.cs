@@ -127,7 +127,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
     private Button MakeKey(InputAction action, int index, InputAction[] all)
     {
         InputBinding binding = action.Bindings[index];
-        string name = binding.EffectivePath.Length > 0 ? SceneHost.Current.Service<InputDevices>().LabelOf(binding.EffectivePath) : "–";
+        string name = binding.EffectivePath.Length > 0 ? SceneHost.Current.Service<InputDevices>().LabelOf(binding.EffectivePath) : "…";
         var key = (Button)RootUI.GetTemplate("tpl-key")!.Clone();
         key.Content = RoleSigns.TryGetValue(binding.Name, out string? sign) ? $"{sign} {name}" : IsModifier(binding) ? $"{name} +" : name;
         key.Classes.Set("pad", IsForGamePad(binding));
