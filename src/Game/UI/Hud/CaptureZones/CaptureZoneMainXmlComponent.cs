@@ -80,6 +80,9 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent<CaptureZoneXm
     public void LateUpdate(float dt)
     {
         RefreshChoosing();
+
+        // Hide everything behind the vehicle selection: it would be visible between the panels.
+        view.Root.Opacity = UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_PICK_PANEL) ? 0 : 1;
         bool isHidden = !CaptureZoneMarkerLayer.ShouldShow;
         view.ZoneBar.IsVisible = !isHidden;
         if (!isHidden)
@@ -195,7 +198,10 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent<CaptureZoneXm
     {
         _selectedVehicle = vehicle;
         view.PickVehicleName.Text = vehicle.GetDisplayName();
-        view.PickVehicleRank.Text = StringManager.Instance.GetString(vehicle.GetRank());
+        view.PickVehicleRank.Text = vehicle.GetDisplayRank();
+
+        // Zones lie on land: boats start elsewhere.
+        view.DeployHint.IsVisible = vehicle.GetPreferSpawnPointType() != ESpawnPointType.OnWater;
         _thumbnail.Load(view.PickThumbnail, vehicle, order: 0);
         UpdateCoolDownState();
     }

@@ -18,6 +18,7 @@ public sealed class CaptureZonePanel_ViewBinding : UdocUIViewResource
     public Panel Root = null!;
     public Panel SceneZoneLayer = null!;
     public Panel ZoneBar = null!;
+    public Control DeployHint = null!;
     public Control PickBar = null!;
     public Control PickPointSection = null!;
     public Icon PickThumbnail = null!;

@@ -1,10 +1,9 @@
-using System.Globalization;
 using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
 /// <summary>Vehicle selection of a standard war: offers the vehicles that the mode has left, and requests the player's choice from it.</summary>
-public sealed class StandardWarMainXmlComponent : UIChildComponent<StandardWarXmlCtrl, StandardWarPanel_ViewBinding>
+public sealed class StandardWarMainXmlComponent : UIChildComponent<StandardWarXmlCtrl, StandardWarPanel_ViewBinding>, IQuarterTickable
 {
     private readonly List<VehicleInfo> _vehicleList = [];
     private readonly VehicleThumbnailBinder _thumbnail = new();
@@ -22,6 +21,9 @@ public sealed class StandardWarMainXmlComponent : UIChildComponent<StandardWarXm
         view.ChangeVehicleButton.Click += OnChangeClicked;
         view.SpawnButton.Click += OnSpawnClicked;
     }
+
+    /// <summary>Hides the bar behind the vehicle selection: it would be visible between the panels.</summary>
+    public void QuarterTick(float interval) => view.PickBar.Opacity = UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_PICK_PANEL) ? 0 : 1;
 
     public override void RemoveListeners()
     {
@@ -67,7 +69,7 @@ public sealed class StandardWarMainXmlComponent : UIChildComponent<StandardWarXm
     {
         _selectedVehicle = vehicle;
         view.PickVehicleName.Text = vehicle.GetDisplayName();
-        view.PickVehicleRank.Text = vehicle.GetRank().ToString(CultureInfo.InvariantCulture);
+        view.PickVehicleRank.Text = vehicle.GetDisplayRank();
         _thumbnail.Load(view.PickThumbnail, vehicle, order: 0);
     }
 

@@ -62,7 +62,8 @@ public sealed class WarZoneMainXmlComponent : UIChildComponent<WarZoneXmlCtrl, W
 
     public void LateUpdate(float dt)
     {
-        view.root.IsVisible = CaptureZoneMarkerLayer.ShouldShow;
+        // Behind the vehicle selection, everything would be visible between the panels.
+        view.root.IsVisible = CaptureZoneMarkerLayer.ShouldShow && !UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_PICK_PANEL);
         if (view.root.IsVisible)
             _markerLayer.UpdatePositions(isFighting: !view.PickBar.IsVisible);
     }
