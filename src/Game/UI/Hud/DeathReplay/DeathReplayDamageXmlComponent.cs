@@ -15,6 +15,7 @@ public sealed class DeathReplayDamageXmlComponent : DeathReplayXmlComponent
         view.VerdictLabel.Text = verdict switch
         {
             _ when victim is FPS.ArmyInitSystem => LocalizationManager.Get("ArmyKilledInAction"),
+            _ when victim is VehicleInitSystem { basePawn.Death: EDeadActionType.Drown } => LocalizationManager.Get("DamageSunk"),
             ModuleKnockdownType.crew_number => LocalizationManager.Get("DamageCrewKnockDown"),
             ModuleKnockdownType.ammo_shell => LocalizationManager.Get("DamageShellExploded"),
             ModuleKnockdownType.fire_burned => LocalizationManager.Get("DamageBurnedOut"),

@@ -197,10 +197,13 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     /// hit: credits its shooter with the kill, and shows the player that shot again.
     /// </summary>
     /// <param name="seconds">Maximum age of the last hit; an older one is ignored.</param>
-    internal void CreditLastHit(float seconds = float.PositiveInfinity)
+    /// <param name="death">How the unit dies. Set here already, since the death replay may open before it does.</param>
+    internal void CreditLastHit(float seconds = float.PositiveInfinity, EDeadActionType death = EDeadActionType.Normal)
     {
         if (GameTime.Now - _lastHitTime > seconds || _lastShooter.Weapon is not { } weapon)
             return;
+
+        Death = death;
 
         // Online, only the logic host credits the kill: all other clients are told of it, and would count it twice.
         if (GameDataManager.IsLogicHostPlayer)

@@ -64,7 +64,7 @@ public sealed class VehicleSinkAttachmentComponent : GameComponent<VehicleSinkAt
             return;
 
         // A damaged boat sinks slowly, so the last hit counts however long ago it was.
-        pawn.CreditLastHit();
+        pawn.CreditLastHit(death: EDeadActionType.Drown);
         pawn.OnDeadActionCalled(EDeadActionType.Drown);
     }
 
