@@ -13,7 +13,7 @@ public sealed class WebSettings
     /// Address that friends enter, such as <c>https://example.org</c>. Needed behind a router or a proxy, or for a domain name; otherwise the
     /// machine's own address is used. Games accept HTTPS only, except from this machine, so the setter completes the address.
     /// </summary>
-    public string Address { get; set => field = Complete(value.Trim()); } = "";
+    public string Address { get; set => field = Complete(value); } = "";
 
     /// <summary>
     /// Addresses of reverse proxies on other machines, such as <c>10.0.0.7, 172.18.0.0/16</c>. Only they and this machine may forward the
@@ -71,8 +71,12 @@ public sealed class WebSettings
     /// <summary>Whether to collect usage reports of games, without account or device.</summary>
     public bool Analytics { get; set; }
 
-    private static string Complete(string address) =>
-        address.Length == 0 || Uri.TryCreate(address, UriKind.Absolute, out Uri? uri) && (uri.Scheme == Uri.UriSchemeHttps || uri.Scheme == Uri.UriSchemeHttp && uri.IsLoopback)
+    /// <param name="address">Null if the settings file says so.</param>
+    private static string Complete(string? address)
+    {
+        address = address?.Trim() ?? "";
+        return address.Length == 0 || Uri.TryCreate(address, UriKind.Absolute, out Uri? uri) && (uri.Scheme == Uri.UriSchemeHttps || uri.Scheme == Uri.UriSchemeHttp && uri.IsLoopback)
             ? address
             : $"https://{address.Split("://")[^1]}";
+    }
 }

@@ -357,8 +357,9 @@ public sealed class LoginTests : IAsyncLifetime
     [InlineData("https://example.org", "https://example.org")]
     [InlineData("http://localhost:10912", "http://localhost:10912")]
     [InlineData("", "")]
-    public void The_operators_address_becomes_one_that_games_accept(string set, string completed) =>
-        Assert.Equal(completed, new WebSettings { Address = set }.Address);
+    [InlineData(null, "")]
+    public void The_operators_address_becomes_one_that_games_accept(string? set, string completed) =>
+        Assert.Equal(completed, new WebSettings { Address = set! }.Address);
 
     [Theory]
     [InlineData(false)]
