@@ -51,7 +51,7 @@ public sealed class BotTargetManager : IManager<BotTargetManager>
         return times.Count;
     }
 
-    /// <summary>Called on map unload.</summary>
+    /// <summary>Forgets all attackers. Called on map unload.</summary>
     public void Clear() => _attackerTimes.Clear();
 
     protected override void OnFirstFrame() => GameLog.AddCommand("Bots", "What every bot is doing", ListBots);

@@ -20,7 +20,7 @@ public sealed class PatrolRoute(float spread)
     /// <summary>Source of the last patrol point, for developers.</summary>
     public string Source => _lastZone is null ? "Legacy" : "Zone";
 
-    /// <summary>Called when the bot begins or resumes its patrol.</summary>
+    /// <summary>Notes the position from which the bot begins or resumes its patrol.</summary>
     public void SetOut(BaseInitSystem unit) => _lastPosition = unit.GetPosition();
 
     /// <summary>Chooses the next patrol point; null on a map without any.</summary>

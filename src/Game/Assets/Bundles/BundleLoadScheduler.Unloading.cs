@@ -21,7 +21,7 @@ public sealed partial class BundleLoadScheduler
         }
     }
 
-    /// <summary>Called when memory is short. Unloading takes no time, so it is not spread over frames.</summary>
+    /// <summary>Unloads all unused bundles, since memory is short. This takes no time, so it is not spread over frames.</summary>
     public void RequestPressureFlush() => FlushIdle();
 
     /// <summary>Sets how many bytes of bundle files may be loaded before unused ones are unloaded; 0 for no limit.</summary>
@@ -31,7 +31,7 @@ public sealed partial class BundleLoadScheduler
         TrimToBudget();
     }
 
-    /// <summary>Called when the last reference to a bundle is released, on any thread.</summary>
+    /// <summary>Unloads a bundle without references, at once or when its time is over. Can be called on any thread.</summary>
     internal void OnEntryIdle(BundleEntry entry)
     {
         if (SceneHost.OnThisThread == _host)

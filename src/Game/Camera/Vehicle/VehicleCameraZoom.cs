@@ -55,10 +55,10 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
         OnZoomStateChanged?.Invoke(state);
     }
 
-    /// <summary>Called when the gun changes, or the position from which it is aimed.</summary>
+    /// <summary>Updates the position from which the gunner aims, which depends on the gun.</summary>
     public void SetTargetToGunnerTransform() => curTargetTrans = GetGunner();
 
-    /// <summary>Called once a physics step while the player looks through an optic.</summary>
+    /// <summary>Sets the field of view from the zoom. Called once a physics step while the player looks through an optic.</summary>
     public void CheckCamZoom()
     {
         (float low, float high) = camera.VehicleInitSystem.vehicleComponents.baseVehiclePawn!.GetZoomRatio(cameraZoomType);

@@ -110,7 +110,7 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
         });
     }
 
-    /// <summary>Called when the run is over.</summary>
+    /// <summary>Forgets the design and its parts.</summary>
     public void Clear()
     {
         _draftStep = -1;

@@ -45,7 +45,7 @@ public sealed class ReplayWorldPlayback
 
     private static int? SkyNow => WeatherSystem.Instance.TryCapture(out WeatherClockSnapshot now) ? now.Choice : null;
 
-    /// <summary>Called when the map is loaded.</summary>
+    /// <summary>Finds the buildings and trees of the loaded map.</summary>
     public void Start()
     {
         Scene.Collect(_woods);

@@ -8,7 +8,7 @@ public static class SupervisedUpgradeManager
     private static bool s_isChecking;
     private static AccountManager? s_promptedFor;
 
-    /// <summary>Called each time the player enters the garage.</summary>
+    /// <summary>Offers the international version if the server invites the player to it, once for each invitation.</summary>
     public static async Task CheckAndPromptAsync()
     {
         if (s_isChecking || s_promptedFor == AccountManager.Instance || GameDataManager.IsUpgradedToInternational || !GameDataManager.isSupervisedVersion || !AccountManager.IsConfigured)

@@ -104,7 +104,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
 
     public void OnTriggerExit(Collider other) { }
 
-    /// <summary>Called when a unit drives into the building.</summary>
+    /// <summary>Destroys the building as a unit that drives into it would.</summary>
     public void RunOver(BaseInitSystem unit)
     {
         Vector3 push = unit.GetRigidbody()?.Velocity ?? default;

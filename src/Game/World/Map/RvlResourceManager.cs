@@ -68,7 +68,7 @@ public sealed class RvlResourceManager : IManager<RvlResourceManager>
         return null;
     }
 
-    /// <summary>Called on map unload.</summary>
+    /// <summary>Releases the map's file. Called on map unload.</summary>
     public void Clear() => curAB = null;
 
     protected override void OnCreated()

@@ -136,7 +136,7 @@ public sealed class RuntimePlyformContainer
     public Quaternion GetRotation() => TryGetOperation(out IPlyformOperation? operation) ? operation.Rotation : Quaternion.Identity;
     public List<PolyFace> GetSelectedFace() => TryGetOperation(out IPlyformOperation? operation) ? operation.GetSelectedFace() : [];
 
-    /// <summary>Called when a click, a tool or an undo has changed the selection.</summary>
+    /// <summary>Shows a changed selection, and notifies the listeners.</summary>
     public void RefreshSelection()
     {
         RefreshHighlight();
