@@ -35,7 +35,7 @@ public sealed class PageTests : IAsyncLifetime
         await other.SignInAsync("nina@example.org");
         Assert.Contains("Неверная почта или пароль", other.Text);
         foreach (string taken in new[] { "NINA", "tarnhold", "Mr Kurwa" })
-            Assert.Contains("Это имя уже занято", await RegisterAgainAsync(other, taken));
+            Assert.Contains("Это имя недоступно", await RegisterAgainAsync(other, taken));
     }
 
     [Fact]
