@@ -66,7 +66,7 @@ public sealed class DamageReplayShellPoint : PooledRecord
     [ProtoMember(2)] public Vector3? End { get; set; }
 }
 
-/// <summary>A point where fragments start.</summary>
+/// <summary>Type of the path segments that follow, and the distance that the shell's core has travelled when they begin.</summary>
 [ProtoContract]
 public sealed class DamageReplayKernelPoint : PooledRecord
 {
@@ -82,7 +82,7 @@ public sealed class DamageReplayKernelModule : PooledRecord
     [ProtoMember(2)] public float Distance { get; set; }
 }
 
-/// <summary>The path of a fragment.</summary>
+/// <summary>A step of the shell's core through the vehicle, with the distance that the core has travelled at its end.</summary>
 [ProtoContract]
 public sealed class DamageReplayKernelMovePoint : PooledRecord
 {

@@ -26,7 +26,7 @@ public sealed class TankJoinInfo : WireRecord
     [ProtoMember(3)] public int FireExtinguisherCount { get; set; }
     [ProtoMember(4)] public float FireExtinguisherInterval { get; set; }
 
-    /// <summary>Defaults for players' own designs and the server's bots.</summary>
+    /// <summary>Defaults for players' own designs and the server's bots. Other vehicles have smoke of their own.</summary>
     public static TankJoinInfo MakeUsual() => new() { SmokeCount = 3, SmokeInterval = 45, FireExtinguisherCount = 2, FireExtinguisherInterval = 30 };
 }
 

@@ -40,7 +40,7 @@ public abstract class UdpLink(string name) : IDisposable
     /// <summary>Raised for a fault of a connection, before the disconnect that it may cause.</summary>
     public event Action<LinkPeer, LinkError, string>? Failed;
 
-    /// <summary>Raised before each round of sending: at least every 10 ms on a server, every 50 ms in the game.</summary>
+    /// <summary>Raised before each round of sending: usually every 10 ms or sooner on a server, every 50 ms in the game.</summary>
     public event Action? Cycle;
 
     /// <summary>Raised for an exception in a cycle. The link continues with the next cycle.</summary>
@@ -64,7 +64,7 @@ public abstract class UdpLink(string name) : IDisposable
     /// <summary>Runs the action on the link's thread, in the order of the calls.</summary>
     public void Post(Action action) => _posted.Enqueue(action);
 
-    /// <summary>Disconnects all peers, and waits until that is sent.</summary>
+    /// <summary>Disconnects all peers, and waits up to two seconds until that is sent.</summary>
     public virtual void Dispose()
     {
         _stop.Set();

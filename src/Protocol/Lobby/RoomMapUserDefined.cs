@@ -2,7 +2,7 @@ using ProtoBuf;
 
 namespace Network.Lobby;
 
-/// <summary>A map design, as part of online rooms and shared content.</summary>
+/// <summary>A map design, as part of online rooms, shared content and replays.</summary>
 [ProtoContract]
 public sealed class RoomMapUserDefined : WireRecord
 {

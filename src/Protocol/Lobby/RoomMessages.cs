@@ -27,7 +27,7 @@ public sealed class CmdJoinRoom : WireRecord, INonRecyclableMessage
     [ProtoMember(2), Hidden] public string Password { get; set; } = "";
 }
 
-/// <summary>Sends a player to a battle: a room that they joined or created, or a match.</summary>
+/// <summary>Sends a player to a battle: a room that they joined or created, a match, or the review of a reported battle.</summary>
 [ProtoContract]
 public sealed class RspConnectBattleServer : WireRecord, INonRecyclableMessage
 {

@@ -11,7 +11,7 @@ public enum ESpawnPointType
     ESpawnPointTypeInAir = 4
 }
 
-/// <summary>A vehicle design, as part of online rooms, shared content and packages.</summary>
+/// <summary>A vehicle design, as part of online rooms, shared content, packages and replays.</summary>
 [ProtoContract]
 public sealed class RoomUserDefined : WireRecord
 {

@@ -1,6 +1,8 @@
 namespace GServerSharedLibs.Lib;
 
-/// <summary>Version numbers on which both ends of a link must agree.</summary>
+/// <summary>
+/// Protocol versions. Servers refuse games that are older than the minimum, and the lobby refuses battle servers of another battle version.
+/// </summary>
 public static class LibVersion
 {
     public const int ServerBuildVersion = 1;

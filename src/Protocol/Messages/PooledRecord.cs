@@ -7,8 +7,8 @@ using ProtoBuf;
 namespace GServerSharedLibs.Message.Recycle;
 
 /// <summary>
-/// Base of pooled records. Recycling resets all fields to those of a new record. Pooled records inside it stay, since the next use needs them
-/// too; those of a <see cref="NestRecycleList{T}"/> return to their pools.
+/// Base of pooled records. Recycling resets all fields to those of a new record. Pooled records inside it stay, since the next use needs them too;
+/// those of a received <see cref="NestRecycleList{T}"/> return to their pools.
 /// </summary>
 public abstract class PooledRecord : WireRecord, IRecyclableMessage
 {

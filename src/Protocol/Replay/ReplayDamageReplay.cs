@@ -36,7 +36,7 @@ public sealed class ReplayDamageReplayShellPoint : WireRecord
     [ProtoMember(2)] public Battle.Vector3? End { get; set; }
 }
 
-/// <summary>A point on the shell's path where fragments start.</summary>
+/// <summary>Type of the path segments that follow, and the distance that the shell's core has travelled when they begin.</summary>
 [ProtoContract]
 public sealed class ReplayDamageReplayKernelPoint : WireRecord
 {

@@ -1,8 +1,8 @@
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// A stream for decoders that read zeros beyond the end of a file, and would go on for ever. It throws after a limited number of missing
-/// bytes. A picture that lacks fewer can still be shown.
+/// A stream for decoders that read zeros beyond the end of a file, and would go on for ever. It throws after a limited number of reads beyond the
+/// end, so that a picture that lacks only a little can still be shown.
 /// </summary>
 public sealed class StrictEndStream(byte[] content) : MemoryStream(content, writable: false)
 {

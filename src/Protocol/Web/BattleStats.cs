@@ -98,12 +98,10 @@ public sealed class VehicleDetailBattleRecord
     public long timestamp;
 }
 
-/// <summary>A game's report about a battle that has ended.</summary>
+/// <summary>A game's report about a battle, or about one life of the player's vehicle in it.</summary>
 public abstract class BattleReport
 {
-    /// <summary>
-    /// ID of the report, which stays the same when it is sent again, so that the battle counts only once. Empty from older games.
-    /// </summary>
+    /// <summary>ID of the report, which stays the same when it is sent again, so that it counts only once. Empty from older games.</summary>
     public Guid reportId;
 }
 

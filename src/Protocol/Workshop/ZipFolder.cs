@@ -15,7 +15,7 @@ public static class ZipFolder
     /// </summary>
     private const int Block = 1 << 17, MaxEntries = 50_000, MaxRatio = 200;
 
-    /// <summary>Maximum depth of folders, and maximum length of a path: no system opens a file with a longer one.</summary>
+    /// <summary>Maximum depth of folders, and maximum length of a path.</summary>
     private const int MaxDepth = 32, MaxPathLength = 1000;
 
     /// <summary>Unpacked content below this size does no harm, whatever its ratio of compression.</summary>
