@@ -7,7 +7,10 @@ namespace Frontend.Runtime.Impl.GameImpl.AutoOB;
 /// <summary>Chooses the best room to watch.</summary>
 public static class AutoOBRoomFinder
 {
-    /// <summary>Finds the room with the most players that is open to all, and whose map and vehicles are installed.</summary>
+    /// <summary>
+    /// Finds the fullest room that this client can join: with module rules, a free slot and no password, and with map and vehicles that are
+    /// installed.
+    /// </summary>
     public static bool TrySelectBest(IReadOnlyList<IndexOneRoom>? rooms, [NotNullWhen(true)] out IndexOneRoom? best)
     {
         best = null;

@@ -1,6 +1,6 @@
 namespace Frontend.Runtime.Impl.GameImpl.AutoOB;
 
-/// <summary>Shows the current room and its number of players in the observer's overlay.</summary>
+/// <summary>Shows the current room, and the number of players in the lobby, in the observer's overlay.</summary>
 public sealed class AutoOBRoomInfoComponent : OBUIComponent, IQuarterTickable
 {
     /// <summary>In seconds.</summary>

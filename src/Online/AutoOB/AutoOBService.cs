@@ -37,7 +37,7 @@ public sealed class AutoOBService
         Instance.Activate();
     }
 
-    /// <summary>Called when the game ends.</summary>
+    /// <summary>Switches the automatic observer off, if it is on.</summary>
     internal static void Stop() => Instance?.Deactivate();
 
     private void Activate()

@@ -211,7 +211,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         SendBattleMessageHelper.CmdPlayerJoinVehicle(vehicleGuid);
     }
 
-    /// <summary>Called when the server has refused the player's vehicle.</summary>
+    /// <summary>Lets the player choose again, if the mode allows it, and says why the server has refused the vehicle.</summary>
     public void RefuseVehicle(ErrorCode errorCode)
     {
         _requestedVehicleGuid = null;
@@ -270,7 +270,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
             GameModeManager.UpdateScore(blue, red, blueTotal, redTotal);
     }
 
-    /// <summary>Called when the battle is decided. The result is shown until the player leaves; the connection is no longer needed.</summary>
+    /// <summary>Shows the result until the player leaves, and closes the connection, which is no longer needed.</summary>
     public void SetBattleResult(bool isWin)
     {
         GameModeManager.Instance.ShowVictoryOrDefault(isWin);

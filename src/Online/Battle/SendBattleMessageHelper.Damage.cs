@@ -86,7 +86,8 @@ public static partial class SendBattleMessageHelper
     }
 
     /// <summary>
-    /// Sends the effect of a shot on a vehicle. The vehicle's player counts blocked damage, and the server determines who gets the kill.
+    /// Sends the effect of a shot on a vehicle. The vehicle's player needs it to count blocked damage, and the server to determine who gets the
+    /// kill.
     /// </summary>
     public static void CmdHostPlayerBaseState(EBasePlayerStateCallback type, uint vehicleId, long bulletUid, int damage, Network.Battle.Vector3? hitPosition)
     {

@@ -2,7 +2,7 @@ using Network.Common;
 
 namespace Frontend.Runtime.Impl.GameImpl.Helper;
 
-/// <summary>Tells the player why a server has refused a request. All refusals are reported by this class.</summary>
+/// <summary>Tells the player why the lobby or a battle server has refused a request.</summary>
 public static class GameErrorCodeHelper
 {
     /// <param name="textKey">Replaces the usual text of the error.</param>

@@ -68,7 +68,7 @@ public sealed class LobbyService : IService<LobbyService>, IDisposable
         }
     }
 
-    /// <summary>Called when the connection to the lobby ends.</summary>
+    /// <summary>Ends the login, and resets its state.</summary>
     public static void ShutDown()
     {
         Registered?.Dispose();

@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 
-/// <summary>Shows the ping to the lobby, and the numbers of players.</summary>
+/// <summary>Updates the ping to the lobby in the bar with the numbers of players. The bar itself is hidden.</summary>
 public sealed class NetworkPlayerXmlComponent : NetworkPanelXmlComponent, IQuarterTickable
 {
     private const int MinPingMs = 10, MaxPingMs = 460;

@@ -220,7 +220,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
             barrel.AsyncApplyGunMark().Forget("Painting gun marks");
     }
 
-    /// <summary>Stores a message for a vehicle that is not ready yet. Pass a copy, since messages are pooled.</summary>
+    /// <summary>Stores a record, in place of the one with the same ID. Pass a copy of a received one, since messages are pooled.</summary>
     protected static void Upsert<T>(List<T> record, T news, Func<T, long> idOf)
     {
         record.RemoveAll(known => idOf(known) == idOf(news));

@@ -49,8 +49,7 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
         if (!IsVehicleValid() || !IsLocalControl())
             return;
 
-        // Report the ammunition if the server does not know it: the client that controlled the vehicle before may have left while it was still
-        // creating it.
+        // Report the ammunition if the server does not know it: the previous client may have left before its copy of the vehicle was complete.
         if (GetModuleAmmunitionCounts().Count == 0)
             UploadRacks(onlyChanged: false);
         if (GetFireSystemAmmunitionCounts().Count == 0)

@@ -1,6 +1,6 @@
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>Shows a buff of another player's vehicle, without any effect. The buff itself runs on that player's client.</summary>
+/// <summary>Shows a buff that runs on another client, without any effect here.</summary>
 public sealed class NetworkPresentationBuff : PresentationBuff
 {
     /// <summary>Seconds for which a buff is shown that should have ended already: the message about its end is on its way.</summary>

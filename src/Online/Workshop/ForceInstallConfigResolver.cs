@@ -38,7 +38,7 @@ public static class ForceInstallConfigResolver
             await gate.Task;
     }
 
-    /// <summary>Called when the game ends.</summary>
+    /// <summary>Drops the current request, so that nothing waits for it.</summary>
     internal static void Forget() => _gate = null;
 
     private static async Task ResolveAsync(TaskCompletionSource gate)

@@ -77,7 +77,7 @@ public sealed class WorkshopService : IService<WorkshopService>
             UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP);
     }
 
-    /// <summary>Called when the game ends.</summary>
+    /// <summary>Stops downloads and installations, and removes the service.</summary>
     public static void ShutDown()
     {
         if (Registered is not { } service)

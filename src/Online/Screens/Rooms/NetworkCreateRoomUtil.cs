@@ -8,7 +8,7 @@ namespace Frontend.Runtime.Impl.GameImpl.UI;
 /// <summary>The modes in which a player can create a room.</summary>
 public enum ECreateRoomModeOption { TotalWar = 0, CaptureZone = 1, PartyGame = 2 }
 
-/// <summary>The form for creating a room. It remembers the last choices.</summary>
+/// <summary>The form for creating a room. It remembers the last choices, except for the room's name.</summary>
 public static class NetworkCreateRoomUtil
 {
     private const int MaxBots = 14, MaxVehicles = 30;
@@ -74,7 +74,9 @@ public static class NetworkCreateRoomUtil
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
     }
 
-    /// <summary>Called when the lobby has created or refused the room. Hides the loading screen, since the next step may show its own.</summary>
+    /// <summary>
+    /// Handles the lobby's answer. Hides the loading screen, since the next step may show its own, and closes the form if the room was created.
+    /// </summary>
     public static void HandleCreateResponse(bool isOpen)
     {
         _isAnswered = true;

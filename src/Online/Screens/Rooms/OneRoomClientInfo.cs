@@ -6,7 +6,7 @@ namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 /// <summary>Says which of a room's maps and vehicles are installed on this client, in the room's version.</summary>
 public readonly struct OneRoomClientInfo
 {
-    /// <summary>The text in which the search looks for the typed words, in lower case.</summary>
+    /// <summary>The text that the search looks through.</summary>
     public readonly string indexContent;
     public readonly bool isMapInstalled;
     public readonly string mapDisplayName;

@@ -232,7 +232,9 @@ public sealed class WorkshopPackageInstaller : IDisposable
             && !there.Concat(ready.Values).Any(other => other.guid.Trim() == guid && other.modVersion >= needed.packageMiniVersion);
     }
 
-    /// <summary>Installs a downloaded package. If that fails, logs the reason, tells the player, and returns false.</summary>
+    /// <summary>
+    /// Installs a downloaded package. Returns false if that fails. If the archive is at fault or cannot be unpacked now, the player is told.
+    /// </summary>
     private async Task<bool> InstallPendingAsync(WorkshopSubscribeInfo info, bool fireInstallEvent)
     {
         if (File.Exists(info.modPackFilePath))

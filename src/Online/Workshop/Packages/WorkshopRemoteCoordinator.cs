@@ -74,7 +74,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
 
     public Task CompleteDownloadAsync(string archive, ModPackageFileMeta fileMeta) => installer.InstallFromDownloadAsync(archive, fileMeta);
 
-    /// <summary>Called if the workshop does not know the package. An installed one stays: it may have been unlisted by mistake.</summary>
+    /// <summary>Removes a package that the workshop does not know. An installed one stays: it may have been unlisted by mistake.</summary>
     public void ForgetMissing(string guid)
     {
         if (!store.TryGet(guid, out WorkshopSubscribeInfo? info) || !Directory.Exists(info.installFolder))
@@ -113,7 +113,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
         VtrEventManager.DispatchEvent(new WorkshopUpgradeAvailableEvent { FileMetas = newer });
     }
 
-    /// <summary>Called when the player has confirmed the upgrades.</summary>
+    /// <summary>Downloads the upgrades that the player has confirmed.</summary>
     public void ApplyUpgrades()
     {
         List<ModPackageFileMeta> upgrades = _pendingUpgradeFileMetas;

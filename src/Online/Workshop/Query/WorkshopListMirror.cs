@@ -21,7 +21,7 @@ public sealed class WorkshopListMirror
     private double _lastProbeAt = double.NegativeInfinity;
     private Task<WorkshopQueryResult<List<WorkshopMirrorEntry>>>? _refreshInFlight;
 
-    /// <summary>All builds in the list, sorted by rank with the best first. Callers must not change the list.</summary>
+    /// <summary>The newest build of each package for each system, sorted by rank with the best first. Callers must not change the list.</summary>
     public Task<WorkshopQueryResult<List<WorkshopMirrorEntry>>> GetEntriesAsync()
     {
         if (_entries is not null && GameTime.RealNow - _lastProbeAt < PROBE_INTERVAL_SEC)

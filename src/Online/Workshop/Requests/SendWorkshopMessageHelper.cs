@@ -54,7 +54,7 @@ public static class SendWorkshopMessageHelper
         }
     }
 
-    /// <summary>Checks once whether installed packages have newer versions.</summary>
+    /// <summary>Checks whether the packages from this server that the player has subscribed to have newer versions.</summary>
     public static void CmdQueryUpgrade()
     {
         Ask().Forget(nameof(CmdQueryUpgrade));
