@@ -49,7 +49,7 @@ public sealed class LoginThrottle(IOptions<IdentityOptions> options, TimeProvide
             _guessers[(email, sender)] = new AttemptRecord { IsKnown = true };
     }
 
-    /// <summary>Called when the account has a new password: forgets all attempts and known senders.</summary>
+    /// <summary>Forgets all attempts and known senders. For a new account, and after a password reset.</summary>
     public void Forget(string email)
     {
         lock (_guessers)

@@ -52,7 +52,9 @@ public sealed class QrLogins(SubnetQuotas quotas, TimeProvider time)
         }
     }
 
-    /// <summary>Accepts or rejects the sign-in. Only the account that has scanned the code may answer, and only once.</summary>
+    /// <summary>
+    /// Accepts or rejects the sign-in. Once an account has scanned the code, no other one may answer. Only the first answer counts.
+    /// </summary>
     public bool Confirm(string code, Account account, bool accept)
     {
         if (!Scan(code, account))

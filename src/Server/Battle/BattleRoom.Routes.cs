@@ -74,10 +74,10 @@ internal sealed partial class BattleRoom
         On<CmdPlayerChaffDeploy>(DeployChaff);
     }
 
-    /// <summary>Adds a message that every player may send.</summary>
+    /// <summary>Accepts a message from every player.</summary>
     private void On<T>(Action<HumanPlayer, T> handle) where T : WireRecord => _routes.Add(typeof(T), (from, message) => handle(from, (T)message));
 
-    /// <summary>Adds a report about a vehicle that counts only from the client that drives it.</summary>
+    /// <summary>Accepts a kind of report about a vehicle, but only from the client that drives the vehicle.</summary>
     /// <param name="vehicleOf">Gets the vehicle's ID.</param>
     /// <param name="apply">Returns the message for the other players, or null for none.</param>
     private void OnDriver<T>(Func<T, uint?> vehicleOf, Func<BattleVehicle, T, WireRecord?> apply) where T : WireRecord => On<T>((from, message) =>
@@ -87,7 +87,7 @@ internal sealed partial class BattleRoom
     });
 
     /// <summary>
-    /// Adds a report about a vehicle that counts only from the client that decides about hits. Do not send the report back to that client: it
+    /// Accepts a kind of report about a vehicle, but only from the client that decides about hits. Do not send the report back to that client: it
     /// would take it for a report from another client.
     /// </summary>
     private void OnHost<T>(Func<T, uint?> vehicleOf, Action<HumanPlayer, BattleVehicle, T> handle) where T : WireRecord => On<T>((from, message) =>

@@ -101,10 +101,10 @@ internal sealed partial class BattleRoom : IBattle
     /// <summary>Called with a subnet (<see cref="ClientSubnet"/>) that has reached a limit, and the name of the setting.</summary>
     public Action<ulong, string> LimitReached { get; init; } = static (_, _) => { };
 
-    /// <summary>Seconds since the battle began, as players see them on the screen.</summary>
+    /// <summary>Battle time: seconds since the room was opened.</summary>
     public double Now => _time.GetElapsedTime(_start).TotalSeconds;
 
-    /// <summary>Whether the battle has a result, or has been empty for too long.</summary>
+    /// <summary>Whether the battle has a result, has been empty for too long, or was closed.</summary>
     public bool IsOver { get; private set; }
 
     public int PeopleCount => _players.Count;

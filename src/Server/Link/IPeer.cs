@@ -14,7 +14,7 @@ public interface IPeer
     /// <summary>Whether the lobby or a battle has accepted the client. Other connections are closed after a while.</summary>
     bool IsAuthenticated { set; }
 
-    /// <summary>Datagrams for the client that it has not acknowledged yet.</summary>
+    /// <summary>Queued segments, most of which the client has not acknowledged yet.</summary>
     int SendBacklog { get; }
 
     /// <summary>Set for the operator's own servers, which have no rate limit.</summary>

@@ -69,7 +69,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
             listener.Send(packed);
     }
 
-    /// <summary>Removes the lines of a player who is banned or gone.</summary>
+    /// <summary>Removes a player's lines.</summary>
     public void Forget(string userKey) => _lines.RemoveAll(kept => kept.UserKey == userKey);
 
     /// <summary>The line to drop: the oldest one of an address that has more than half of all lines, if there is one, or else the oldest of all.</summary>

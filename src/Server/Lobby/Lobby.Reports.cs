@@ -167,7 +167,7 @@ public sealed partial class Lobby
         return _reports.CloseAsync(id);
     }
 
-    /// <summary>Ends the session of an account that is banned or gone, or has a new password.</summary>
+    /// <summary>Ends the session of an account: it is banned or deleted, or its password or role has changed.</summary>
     public void EndSession(string accountId, bool isBanned) => Expel(LobbyUser.AccountPrefix + accountId, isBanned);
 
     /// <summary>Bans the reported player, and closes all cases about them.</summary>
@@ -205,7 +205,7 @@ public sealed partial class Lobby
 
     private sealed class Review
     {
-        /// <summary>Players whom the lobby has sent to the recording. Nobody else votes.</summary>
+        /// <summary>Players for whom the lobby has opened the recording. Only they may vote.</summary>
         public HashSet<string> Jurors { get; } = [];
 
         /// <summary>Subnets that have voted: each has one vote, whoever plays there.</summary>

@@ -43,7 +43,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
     /// </summary>
     public bool IsOthersNow => _hadOthers && PlayerNumber > 0;
 
-    /// <summary>Whether the battle server has opened the room, so that others may join.</summary>
+    /// <summary>Whether others may join: the battle server has opened the room, and it is not for a review.</summary>
     public bool IsListed { get; set; }
 
     /// <summary>Bytes of its row in the list of rooms, without the parts that change.</summary>

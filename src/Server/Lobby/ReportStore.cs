@@ -31,7 +31,9 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
         }
     }
 
-    /// <summary>Whether the player is banned. A guest is also banned while the account is banned that was last used on the guest's device.</summary>
+    /// <summary>
+    /// Whether a guest is banned, or the account that was last used on the guest's device. Bans of accounts are checked with their tickets.
+    /// </summary>
     internal Task<bool> IsBannedAsync(LobbyUser user) => UseAsync(async db =>
     {
         DateTimeOffset now = time.GetUtcNow();

@@ -18,7 +18,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
     /// <summary>Limits the lines of an account for its clan, since each goes to all members.</summary>
     private readonly KeyedRateLimiter<string> _clanLineLimiter = new(time, burst: 10, TimeSpan.FromSeconds(1));
 
-    /// <summary>Closes all sockets of an account that is banned or has a new password.</summary>
+    /// <summary>Closes all sockets of an account.</summary>
     public void Drop(string userId)
     {
         foreach (ChatSocket socket in Of(userId))

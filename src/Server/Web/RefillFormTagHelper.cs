@@ -5,7 +5,9 @@ using Microsoft.Extensions.Primitives;
 
 namespace Vantrel.Server;
 
-/// <summary>Refills a form with the visitor's input when the page comes back with a problem. Pages need do nothing for it.</summary>
+/// <summary>
+/// Refills the texts and lists of a form with the visitor's input when the page comes back with a problem. Pages need do nothing for it.
+/// </summary>
 [HtmlTargetElement("input", Attributes = Name, TagStructure = TagStructure.WithoutEndTag)]
 [HtmlTargetElement("textarea", Attributes = Name)]
 [HtmlTargetElement("select", Attributes = Name)]

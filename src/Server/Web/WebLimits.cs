@@ -212,7 +212,9 @@ public static class WebLimits
         }
     }
 
-    /// <summary>Answers 429 if a quota is used up, see <see cref="SubnetQuotas"/>, and 413 if a request is too long.</summary>
+    /// <summary>
+    /// Answers 429 if a quota is used up, see <see cref="SubnetQuotas"/>, and with the fitting status if a request is too long or malformed.
+    /// </summary>
     public static async Task HandleLimitErrorsAsync(HttpContext context, RequestDelegate next)
     {
         try

@@ -38,8 +38,8 @@ public sealed class WebSettings
     public int DownloadsPerSecond { get; set; } = 500;
 
     /// <summary>
-    /// New connections of one address. Forty times as many may come at once; further ones wait for seconds. A game opens up to twenty for the
-    /// pictures of a page, and a school may do so at the same moment.
+    /// New connections a second from one address. A burst of forty times as many is let in within some seconds; a few more wait, and the rest is
+    /// refused. A game opens up to twenty for the pictures of a page, and a school may do so at the same moment.
     /// </summary>
     public int ConnectionsPerSecond { get; set; } = 100;
 

@@ -99,7 +99,7 @@ public static class PackageEndpoints
         });
     }
 
-    /// <summary>The details for a package's page. Null if the package does not exist, or no longer.</summary>
+    /// <summary>The details for a package's page. Null if players cannot get the package.</summary>
     public static async Task<ModpackDetail?> DescribeAsync(string guid, string? lang, string baseUrl, ServerDb db, Catalogue catalogue)
     {
         List<CatalogueEntry> current = (await catalogue.GetAsync()).Entries.FindAll(entry => entry.Package.Guid == guid);

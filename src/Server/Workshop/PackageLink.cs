@@ -7,8 +7,8 @@ using WorkshopNetwork.Lobby;
 namespace Vantrel.Server;
 
 /// <summary>
-/// The workshop over UDP, for games that cannot reach the web side: six requests, each with one answer, in the order in which they came. The
-/// list is in memory, so an answer is sent before the next request is read.
+/// The workshop over UDP, for games that cannot reach the web side: six kinds of requests, each with one answer, in the order in which they came.
+/// The list is in memory, so an answer is sent before the next request is read.
 /// </summary>
 public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : ILinkHandler
 {

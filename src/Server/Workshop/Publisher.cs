@@ -13,7 +13,9 @@ public sealed record PublishForm
     /// <summary>The package's name. Used only for an archive without a description of its own.</summary>
     public string Name { get; init; } = "";
 
-    /// <summary>Replaces the archive's description. Empty keeps it.</summary>
+    /// <summary>
+    /// Replaces the archive's description. Empty keeps it, or the previous version's if the game has exported the archive or it has none.
+    /// </summary>
     public string Description { get; init; } = "";
     public string Changelog { get; init; } = "";
     public IReadOnlyList<string> Tags { get; init; } = [];
@@ -135,7 +137,9 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
                 $"it needs version {early.packageMiniVersion} of {early.packageGuid}, but this server only has version {newest[early.packageGuid]}: publish the newer one first");
     }
 
-    /// <summary>Sets version and description, and writes them into the archive if they differ from its own.</summary>
+    /// <summary>
+    /// Sets version and description. Writes them into the archive if they differ from its own, and it is not too large for that.
+    /// </summary>
     /// <param name="last">The newest version on this server.</param>
     private async Task CompleteAsync(string archive, ModPackageInfo info, PublishForm form, PackageBuild? last)
     {
@@ -173,8 +177,8 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     }
 
     /// <summary>
-    /// Called before a new version is stored. Keeps only the newest archive so far, which games with a slightly older list still fetch. The
-    /// others would only use up the author's quota.
+    /// Deletes the archives of a package for one platform, except for the newest: games with a slightly older list still fetch that. The others
+    /// would only use up the author's quota.
     /// </summary>
     private async Task DeleteOldArchivesAsync(string guid, Platform platform, int newest)
     {

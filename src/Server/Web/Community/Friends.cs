@@ -56,7 +56,7 @@ public sealed class Friends(ServerDb db, TimeProvider time)
             .Select(account => new FriendUser { id = account.Id, nickName = account.NickName }).ToListAsync();
     }
 
-    /// <summary>Filters the players whose status the given player may see: friends, and members of the same clan.</summary>
+    /// <summary>Players whose status the given player may see: all friends, and those of the given IDs who are in the same clan.</summary>
     public async Task<HashSet<string>> KnownAsync(string userId, List<string> userIds)
     {
         List<string> known = await Of(userId).Where(friendship => friendship.IsAccepted)

@@ -12,7 +12,7 @@ public sealed class Purse
     public int Spent { get; set; }
 }
 
-/// <summary>A daily check-in of a player. The primary key refuses a second one at the same time.</summary>
+/// <summary>A daily check-in of a player. The primary key refuses a second one on the same day.</summary>
 public sealed class CheckIn
 {
     public required string UserId { get; set; }

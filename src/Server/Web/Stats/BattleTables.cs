@@ -2,7 +2,7 @@ using Microsoft.EntityFrameworkCore.Metadata.Builders;
 
 namespace Vantrel.Server;
 
-/// <summary>A battle, as reported by a player's game.</summary>
+/// <summary>One life of a player's vehicle in a battle, as reported by the game.</summary>
 public sealed class BattleRecord
 {
     public long Id { get; set; }
