@@ -32,11 +32,11 @@ public sealed partial class AchievementManager
         state.friendship = Math.Clamp(state.friendship + (LuaOwner.Current is null ? value : Math.Max(0, value)) * crew.friendshipGrowCoff, 0, crew.maxFriendship);
     }
 
-    [AsksPlayer("Commander")]
+    /// <summary>Sets a commander's friendship to 0. If a script calls this, the player is asked first.</summary>
     public void ResetCommanderFriendship(string crewGuid)
     {
-        if (CrewManager.Instance.TryGetCrew(crewGuid, out _))
-            StateOf(crewGuid).friendship = 0;
+        if (CrewManager.Instance.TryGetCrew(crewGuid, out CrewData? crew))
+            PlayerConfirmation.Ask(LocalizationManager.Format("LoseFriendship", crew.crewName.GetDisplayName()), () => StateOf(crewGuid).friendship = 0);
     }
 
     [AsksPlayer("Commander")]

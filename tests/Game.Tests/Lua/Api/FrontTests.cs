@@ -101,7 +101,6 @@ public sealed class FrontTests : IDisposable
               progress:GetCommanderFriendship("made up " .. i)
               progress:AddVehicleExp(5, "made up " .. i)
             end
-            progress:ResetCommanderFriendship("falk")
             """);
         Assert.Equal(before, Profile());
         Assert.Contains("too much", Assert.Throws<LuaException>(() => Run("CommonDataManager.Instance:SetFlag(('x'):rep(1 << 20))")).Message);
@@ -112,6 +111,11 @@ public sealed class FrontTests : IDisposable
         Assert.Equal(before, Profile());
         Agree();
         Assert.Equal("Hold the line", profile.GetAvatarInfo().motto);
+
+        AchievementManager.Instance.AddCommanderFriendship("vogel", 5);
+        Run("AchievementManager.Instance:ResetCommanderFriendship('vogel')");
+        Assert.Contains(LocalizationManager.Format("LoseFriendship", "Paul Vogel"), GameDialog.Question);
+        Assert.Equal(5, AchievementManager.Instance.GetCommanderFriendship("vogel"));
 
         Run("local cats = CommonDataManager.Instance:GetVehicleCollections()[1] cats.queueName = 'Rubbish' CommonDataManager.Instance:RemoveVehicleCollection(cats)");
         Assert.Contains("Cats", GameDialog.Question);
