@@ -66,9 +66,14 @@ public sealed partial class SocialAccountComponent
 
         _isBuying = true;
         (int code, TokenExchangeResult? result) = await AccountManager.Instance.ExchangeTokenItem(offer._id);
+        float? spentBefore = _status?.todayTokens?.totalSpend;
         bool isBought = result is { success: true };
 
         // Do not subscribe again: players buy an installed package once more to extend its time.
+        // Only the reply may have been lost. A player who is told to try again would then pay twice.
+        if (code == -1 && await AccountManager.Instance.GetCheckInStatus() is { todayTokens: { } tokens })
+            isBought = tokens.totalSpend > spentBefore;
+
         bool isInstalled = AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Any(package => package.Metadata.guid == offer.modPackUid);
         if (isBought && !isInstalled)
             NetworkDelegateUtil.SubscribeModPackageDelegate?.Invoke(offer.modPackUid);
