@@ -4,7 +4,7 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-// Token shop. Hidden if the server offers nothing.
+// Token shop. Hidden until the server has answered.
 public sealed partial class SocialAccountComponent
 {
     private const int MaxOffers = 20;
@@ -31,7 +31,8 @@ public sealed partial class SocialAccountComponent
 
         _offers.Clear();
         _offers.AddRange(content.items);
-        view.TokenShop.IsVisible = _offers.Count > 0;
+        view.TokenShop.IsVisible = true;
+        view.TokenShopEmptyLabel.IsVisible = _offers.Count == 0;
         view.TokenShopList.ShowRows(_offers.Count);
     }
 
@@ -65,15 +66,15 @@ public sealed partial class SocialAccountComponent
             return;
 
         _isBuying = true;
-        (int code, TokenExchangeResult? result) = await AccountManager.Instance.ExchangeTokenItem(offer._id);
         float? spentBefore = _status?.todayTokens?.totalSpend;
+        (int code, TokenExchangeResult? result) = await AccountManager.Instance.ExchangeTokenItem(offer._id);
         bool isBought = result is { success: true };
 
-        // Do not subscribe again: players buy an installed package once more to extend its time.
         // Only the reply may have been lost. A player who is told to try again would then pay twice.
         if (code == -1 && await AccountManager.Instance.GetCheckInStatus() is { todayTokens: { } tokens })
             isBought = tokens.totalSpend > spentBefore;
 
+        // Do not subscribe again: players buy an installed package once more to extend its time.
         bool isInstalled = AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Any(package => package.Metadata.guid == offer.modPackUid);
         if (isBought && !isInstalled)
             NetworkDelegateUtil.SubscribeModPackageDelegate?.Invoke(offer.modPackUid);

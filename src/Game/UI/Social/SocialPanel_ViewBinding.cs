@@ -51,7 +51,7 @@ public sealed class SocialPanel_ViewBinding : UdocUIViewResource
     public TextBlock CheckInCaptionLabel = null!, CheckInStreakLabel = null!, CheckInBalanceCaptionLabel = null!, CheckInBalanceLabel = null!;
     public Panel CheckInStrip = null!;
     public Button CheckInButton = null!;
-    public Control TokenShop = null!;
+    public Control TokenShop = null!, TokenShopEmptyLabel = null!;
     public VirtualizedList TokenShopList = null!;
 
     // The forum.
