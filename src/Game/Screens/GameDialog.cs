@@ -12,7 +12,9 @@ public static class GameDialog
     /// <param name="message">What is asked.</param>
     /// <param name="onCompleted">Gets the text, or null if the player gave up.</param>
     /// <param name="text">Initial text of the field.</param>
-    public static void ShowInput(string message, Action<string?>? onCompleted, string text = "") => EnsureCtrl(ctrl => ctrl.SetupInput(message, onCompleted, text));
+    /// <param name="isOptional">True for a notice with a field that most players leave as it is: typing starts only after a click on it.</param>
+    public static void ShowInput(string message, Action<string?>? onCompleted, string text = "", bool isOptional = false) =>
+        EnsureCtrl(ctrl => ctrl.SetupInput(message, onCompleted, text, isOptional));
 
     /// <summary>Shows a message that stays until the player closes it.</summary>
     public static void Tell(string text) => ShowConfirm(text, null, hasCancel: false);

@@ -45,9 +45,12 @@ public sealed class GameDialogCtrl : UIGameComponent
 
     public override void RemoveListeners() => HideDialog();
 
-    public void SetupInput(string message, Action<string?>? onCompleted, string text)
+    public void SetupInput(string message, Action<string?>? onCompleted, string text, bool isOptional)
     {
-        Ask(new Question(message, HasInput: true, HasCancel: false, onCompleted) { Text = text });
+        Ask(new Question(message, HasInput: true, HasCancel: isOptional, onCompleted) { Text = text });
+        if (isOptional)
+            return;
+
         _view.InputField.SelectAll();
 
         // The Return key that answered the previous question also ends text
@@ -126,7 +129,9 @@ public sealed class GameDialogCtrl : UIGameComponent
         _view.CancelButton.Content = LocalizationManager.Get("Cancel");
         _view.CancelButton.IsVisible = question.HasCancel;
         _view.Overlay.IsVisible = true;
-        if (question.HasInput)
+        if (question is { HasInput: true, HasCancel: true })
+            TopLevel.GetTopLevel(_view.InputField)?.FocusManager?.Focus(null);   // another question may have focused the field
+        else if (question.HasInput)
             _view.InputField.Focus();
 
         // Ignore clicks until the player can have seen the question: they were meant for something else.

@@ -14,6 +14,9 @@ public static class Servers
     private static List<ServerEntry> _entries = [];
     private static bool _isDeclined;
 
+    /// <summary>The stored address when the game started. Null if the command line named another server.</summary>
+    private static string? _storedAtStart;
+
     /// <summary>The configured servers. If there are two, the player can choose.</summary>
     public static IReadOnlyList<ServerEntry> All => _entries;
 
@@ -63,25 +66,34 @@ public static class Servers
         GameDialog.Tell(LocalizationManager.Format("ServerChosen", entry.name));
     }
 
-    /// <summary>Tells the player that a server does not answer. An address that was typed in the game can be corrected in the same dialog.</summary>
+    /// <summary>
+    /// Tells the player that a server does not answer. An address that was typed in the game can be corrected in the same dialog. If that has
+    /// been done, the player is told to restart the game.
+    /// </summary>
     public static void ReportNoAnswer(string server)
     {
         string notice = LocalizationManager.Format("ServerDoesNotAnswer", server), address = KeyValueStore.Shared.GetString(CustomAddressKey);
-        if (address.Length == 0)
+        if (address.Length == 0 || _storedAtStart is null)
         {
             GameDialog.Tell(notice);
-            return;
         }
-
-        // The game may retry several times by itself: replace the last notice.
-        GameDialog.HideQuestion(notice);
-        AskForAddress(notice, address);
+        else if (address != _storedAtStart && ServerEntry.TryParse(address, out ServerEntry? next))
+        {
+            GameDialog.Tell(LocalizationManager.Format("ServerChosen", next.name));
+        }
+        else
+        {
+            // The game may retry several times by itself: replace the last notice.
+            GameDialog.HideQuestion(notice);
+            AskForAddress(notice, address, isOptional: true);
+        }
     }
 
     public static void Configure(string[] arguments)
     {
         int option = Array.IndexOf(arguments, "--server");
-        string address = option >= 0 && option + 1 < arguments.Length ? arguments[option + 1] : KeyValueStore.Shared.GetString(CustomAddressKey);
+        _storedAtStart = option >= 0 && option + 1 < arguments.Length ? null : KeyValueStore.Shared.GetString(CustomAddressKey);
+        string address = _storedAtStart ?? arguments[option + 1];
         if (address.Length == 0)
             _entries = ReadFile();
         else if (ServerEntry.TryParse(address, out ServerEntry? entry))
@@ -118,14 +130,15 @@ public static class Servers
 
     /// <param name="question">The question or notice above the field.</param>
     /// <param name="address">The field's initial text. Confirming it unchanged only closes the question.</param>
-    private static void AskForAddress(string question, string address) => GameDialog.ShowInput(question, typed =>
+    /// <param name="isOptional">Whether the question is mainly a notice.</param>
+    private static void AskForAddress(string question, string address, bool isOptional = false) => GameDialog.ShowInput(question, typed =>
     {
         // Accept full-width blanks and digits, which Japanese keyboards type, and the whole command "Network prod", which the text above the
         // field may name.
         typed = Diacritics.ToHalfWidth(typed ?? "").Replace("Network ", "", StringComparison.OrdinalIgnoreCase).Trim();
         if (typed.Length > 0 && typed != address)
             Override(typed);
-    }, address);
+    }, address, isOptional);
 
     private static List<ServerEntry> ReadFile()
     {

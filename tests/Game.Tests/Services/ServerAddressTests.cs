@@ -46,16 +46,27 @@ public sealed class ServerAddressTests : IDisposable
         Servers.Configure([]);
         Assert.Equal("10.0.0.7", Servers.Current?.lobbyHost);
 
-        // No server answers at this address. Without a change, one click is enough to continue.
+        // No server answers at this address. Keys that were meant for the game do not change it, and one click is enough to continue.
         _game.Click(Dialog.ConfirmButton);
+        GameDialog.ShowInput("Another question", null);
+        _game.Run(0.1f);
         for (int attempt = 0; attempt < 2; attempt++)
             Servers.ReportNoAnswer("10.0.0.7");
         _game.Run(1);
-        Assert.Equal("10.0.0.7", Dialog.InputField.SelectedText);
+        _game.Type("w");
+        Assert.Equal("10.0.0.7", Dialog.InputField.Value);
+        _game.Click(Dialog.CancelButton);
+        Assert.Equal("Another question", GameDialog.Question);
         _game.Click(Dialog.ConfirmButton);
         Assert.Null(GameDialog.Question);
+
+        // The player corrects the address. Until the restart, he reads that the game will use the new one.
         Servers.ReportNoAnswer("10.0.0.7");
+        _game.Click(Dialog.InputField);
         Assert.Equal(LocalizationManager.Format("ServerChosen", "10.0.0.8"), Answer("１０.０.０.８"));
+        _game.Click(Dialog.ConfirmButton);
+        Servers.ReportNoAnswer("10.0.0.7");
+        Assert.Equal((LocalizationManager.Format("ServerChosen", "10.0.0.8"), false), (GameDialog.Question, Dialog.InputField.IsVisible));
         Assert.Empty(_game.Errors);
     }
 
