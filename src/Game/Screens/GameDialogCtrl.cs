@@ -71,14 +71,14 @@ public sealed class GameDialogCtrl : UIGameComponent
     public void ShowToast(string message, float durationMs)
     {
         _toastHideSchedule?.Pause();
-        _view.ToastLabel.Text = message;
+        _view.ToastLabel.Text = ScreenshotSaver.RedactUserName(message);
         _view.Toast.IsVisible = true;
         _toastHideSchedule = _view.Toast.After((int)durationMs, () => _view.Toast.IsVisible = false);
     }
 
     public void HideToast(string message)
     {
-        if (_view.ToastLabel.Text == message)
+        if (_view.ToastLabel.Text == ScreenshotSaver.RedactUserName(message))
             _view.Toast.IsVisible = false;
     }
 
@@ -121,7 +121,7 @@ public sealed class GameDialogCtrl : UIGameComponent
     {
         Question question = _questions[^1];
         _view.TitleLabel.IsVisible = false;
-        _view.MessageLabel.Text = question.Message;
+        _view.MessageLabel.Text = ScreenshotSaver.RedactUserName(question.Message);
         _view.MessageScroll.ScrollToHome();
         _view.InputField.IsVisible = question.HasInput;
         _view.InputField.Value = question.Text;

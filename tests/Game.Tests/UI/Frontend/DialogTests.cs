@@ -153,4 +153,15 @@ public sealed class DialogTests : IDisposable
         _game.Run(0.2f);
         Assert.False(_game.IsSeen(View.Toast));
     }
+
+    [Fact]
+    public void No_notice_shows_the_name_of_the_players_home_folder()
+    {
+        string file = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), "picture.jpg"), shown = ScreenshotSaver.RedactUserName(file);
+        GameDialog.Tell(file);
+        GameDialog.ShowToast(file);
+        Assert.Equal((shown, shown, true), (View.MessageLabel.Text, View.ToastLabel.Text, _game.IsSeen(View.Toast)));
+        GameDialog.HideToast(file);
+        Assert.False(_game.IsSeen(View.Toast));
+    }
 }

@@ -33,7 +33,7 @@ public sealed class ModHubXmlComponent : UIChildComponent<ModHubXmlCtrl, ModHub_
 
     public override void BindL10n()
     {
-        view.TipLabel.Text = LocalizationManager.Format("ModTip", Path.Combine(GamePaths.Mods, ResourceConsts.INSTALLS_DIR));
+        view.TipLabel.Text = ScreenshotSaver.RedactUserName(LocalizationManager.Format("ModTip", Path.Combine(GamePaths.Mods, ResourceConsts.INSTALLS_DIR)));
         RefreshPackages();
     }
 

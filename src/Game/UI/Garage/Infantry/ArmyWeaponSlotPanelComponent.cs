@@ -242,7 +242,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent<Army
             File.WriteAllText(file, Session.ToDeltaJson());
             if (!GameDataManager.isMobile)
                 Display.OpenFolder(folder);
-            Toast(ScreenshotSaver.RedactUserName(LocalizationManager.Format("FileSavedPath", file)));
+            Toast(LocalizationManager.Format("FileSavedPath", file));
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

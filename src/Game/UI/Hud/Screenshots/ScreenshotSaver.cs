@@ -25,7 +25,7 @@ public static class ScreenshotSaver
         string? file = await Work.Run(() => SaveJpg(picture, out fault));
         if (file is null || canNotify?.Invoke() != false)
         {
-            _notice = RedactUserName(file is null ? LocalizationManager.Format("PictureNotSaved", fault) : LocalizationManager.Format("FileSavedPath", file));
+            _notice = file is null ? LocalizationManager.Format("PictureNotSaved", fault) : LocalizationManager.Format("FileSavedPath", file);
             GameDialog.ShowToast(_notice);
         }
 
@@ -35,11 +35,14 @@ public static class ScreenshotSaver
     /// <summary>Hides the last notice, which would otherwise appear in the next screenshot.</summary>
     public static void HideNotice() => GameDialog.HideToast(_notice);
 
-    /// <summary>Replaces the home folder with ~. Its name may be the player's full name, and viewers of a stream can read every notice.</summary>
+    /// <summary>
+    /// Replaces the home folder with the short form that the system's file manager understands. Its name may be the player's full name, and
+    /// viewers of a stream can read every notice.
+    /// </summary>
     public static string RedactUserName(string notice)
     {
-        string home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
-        return home.Length > 1 ? notice.Replace($"{home}{Path.DirectorySeparatorChar}", $"~{Path.DirectorySeparatorChar}", StringComparison.Ordinal) : notice;
+        string home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile), alias = OperatingSystem.IsWindows() ? "%USERPROFILE%" : "~";
+        return home.Length > 1 ? notice.Replace($"{home}{Path.DirectorySeparatorChar}", $"{alias}{Path.DirectorySeparatorChar}", StringComparison.Ordinal) : notice;
     }
 
     private static string? SaveJpg(PixelBlock picture, out string fault)

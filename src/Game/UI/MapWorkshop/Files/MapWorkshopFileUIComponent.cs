@@ -200,7 +200,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
             if (map.Read() is { } design)
                 DoLoadMapAsync(design).Forget("Opening a map");
             else
-                GameDialog.Tell(ScreenshotSaver.RedactUserName(LocalizationManager.Format("MapNotOpened", map.Name, map.FilePath)));
+                GameDialog.Tell(LocalizationManager.Format("MapNotOpened", map.Name, map.FilePath));
         });
     }
 

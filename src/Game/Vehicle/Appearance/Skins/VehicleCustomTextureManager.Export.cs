@@ -55,7 +55,7 @@ public sealed partial class VehicleCustomTextureManager
         }
 
         RegisterSkin(schema, folder);
-        GameDialog.ShowConfirm(ScreenshotSaver.RedactUserName(LocalizationManager.Format("SkinExportedAt", folder + Path.DirectorySeparatorChar)), isConfirmed =>
+        GameDialog.ShowConfirm(LocalizationManager.Format("SkinExportedAt", folder + Path.DirectorySeparatorChar), isConfirmed =>
         {
             if (isConfirmed && !GameDataManager.isMobile)
                 SceneHost.Current.Service<DisplayService>().Display.OpenFolder(new DirectoryInfo(folder));

@@ -171,7 +171,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
             Writing.Remove(packageName);
         }
 
-        GameDialog.Tell(ScreenshotSaver.RedactUserName(LocalizationManager.Format("ExportAt", path)));
+        GameDialog.Tell(LocalizationManager.Format("ExportAt", path));
         if (!GameDataManager.isMobile)
             SceneHost.Current.Service<DisplayService>().Display.OpenFolder(folder);
     }
