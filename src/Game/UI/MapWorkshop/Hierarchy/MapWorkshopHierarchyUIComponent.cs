@@ -53,7 +53,7 @@ public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IU
         _hierarchy.SetTitle(LocalizationManager.Get("Hierarchy"));
         _hierarchy.SetSearchHint(LocalizationManager.Get("Search"));
         ToolTip.SetTip(view.HierNewFolderButton, LocalizationManager.Get("MW_AddFolder"));
-        view.HierarchyEmptyLabel.Text = DIYMapSerializationUtil.Describe(DIYMapSerializationUtil.NeededTags);
+        view.HierarchyEmptyLabel.Text = DIYMapSerializationUtil.Describe(DIYMapSerializationUtil.NeededTags, "map_category_grounds");
         _isDirty = true;
     }
 
