@@ -37,9 +37,8 @@ public sealed class SettingScreenTests : IDisposable
         Assert.True(pipeline.Quality.ShadowMapSize > before);
         Step("GraphicLevel");
         Step("GraphicLevel");
-        Assert.Equal(EGraphicLevel.custom, CommonDataManager.Instance.GetBaseGraphic().graphicLevel);
+        Assert.Equal((EGraphicLevel.custom, before), (CommonDataManager.Instance.GetBaseGraphic().graphicLevel, pipeline.Quality.ShadowMapSize));
 
-        before = pipeline.Quality.ShadowMapSize;
         Control shadows = Row("ShadowQuality")!;
         shadows.BringIntoView();
         Step("ShadowQuality", "picker-prev");

@@ -17,6 +17,8 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
     protected override void AddRows(SettingRows rows)
     {
         Own.HasBeenCustom |= Basics.graphicLevel == EGraphicLevel.custom;
+        if (!Own.HasBeenCustom)
+            Own.Values.Clear();
         rows.AddSection("GraphicLevel", "Graphic");
         AddLoadBar(rows);
         rows.AddOption("GraphicLevel", "GraphicLevel", () => ref Basics.graphicLevel);
@@ -51,7 +53,7 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
         Picture.ApplyGraphic(Basics.graphicLevel);
         foreach ((FieldInfo option, object? own) in Options.Zip(before))
         {
-            if (Own.HasBeenCustom && !Equals(own, Read(option)))
+            if (!Equals(own, Read(option)))
                 Own.Values.TryAdd(option, own);
         }
     }
@@ -174,7 +176,7 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
 
     /// <summary>
     /// The player's own values that a preset has overwritten. Selecting "Custom" restores them, even if the settings were closed meanwhile,
-    /// so that trying a preset loses nothing.
+    /// so that trying a preset loses nothing. The first time, "Custom" has the values with which the settings were opened.
     /// </summary>
     private sealed class CustomPreset : SceneService
     {
