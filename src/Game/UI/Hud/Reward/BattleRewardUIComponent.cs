@@ -46,6 +46,7 @@ public sealed class BattleRewardUIComponent : CanvasChildComponent
         int shown = _maxCount - PendingRewards.Count;
         View.loadingProgress.Value = (double)shown / _maxCount;
         View.count.Text = $"{shown}/{_maxCount}";
+        View.deeds.IsVisible = reward.battleResult is not WaveDefenceMissionResult;   // the prize for a run of waves is only money
         View.displayModule.IsVisible = reward.temporarilyResult.HasModules;
         View.vehicleName.Text = reward.temporarilyResult.vehicleInfo?.GetDisplayName() ?? "";
         View.mapName.Text = reward.temporarilyResult.mapData?.GetDisplayName() ?? "";

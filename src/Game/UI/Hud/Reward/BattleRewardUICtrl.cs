@@ -26,11 +26,12 @@ public sealed class BattleRewardPanel_UIViewResource : UIViewResource
     [At("#obj_PixelMatch/Result/#obj_Defeat")] public Control defeat = null!;
 
     // Results.
-    [At("#obj_PixelMatch/#txt_Damage")] public TextBlock damage = null!;
-    [At("#obj_PixelMatch/#txt_BlockDamage")] public TextBlock blockDamage = null!;
-    [At("#obj_PixelMatch/#txt_DestroyVehicle")] public TextBlock destroyVehicle = null!;
-    [At("#obj_PixelMatch/#txt_Hit")] public TextBlock hit = null!;
-    [At("#obj_PixelMatch/#toggle_DisplayModule")] public Toggle displayModule = null!;
+    [At("#obj_PixelMatch/#obj_Deeds")] public Control deeds = null!;
+    [At("#obj_PixelMatch/#obj_Deeds/#txt_Damage")] public TextBlock damage = null!;
+    [At("#obj_PixelMatch/#obj_Deeds/#txt_BlockDamage")] public TextBlock blockDamage = null!;
+    [At("#obj_PixelMatch/#obj_Deeds/#txt_DestroyVehicle")] public TextBlock destroyVehicle = null!;
+    [At("#obj_PixelMatch/#obj_Deeds/#txt_Hit")] public TextBlock hit = null!;
+    [At("#obj_PixelMatch/#obj_Deeds/#toggle_DisplayModule")] public Toggle displayModule = null!;
 
     // Income.
     [At("#obj_PixelMatch/#obj_IncomeData")] public Control incomeData = null!;
