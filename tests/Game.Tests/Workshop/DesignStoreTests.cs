@@ -191,8 +191,14 @@ public sealed class DesignStoreTests
         DIYUserDefined.Rule gun = mode.GetRules()[^1];
         home.Ask(mode.SaveVehicleAsync("First", overwrite: false, thumbnail: false));
         string first = mode.CurUserDefined.Get().guid;
+        string path = UserDIYDataManager.Instance.GetYamlVehicleInfo("First")!.yamlFilePath;
+        byte[] before = File.ReadAllBytes(path);
         home.Ask(mode.SetRuleTransformAsync(gun.ruleGuid, 1e9f * System.Numerics.Vector3.UnitX, null, null));
-        Assert.True(home.Ask(mode.SaveVehicleAsync("First", overwrite: true, thumbnail: false)).Ok);
+
+        // Each test drive saves, but only a changed design replaces the spare copy.
+        for (int i = 0; i < 3; i++)
+            Assert.True(home.Ask(mode.SaveVehicleAsync("First", overwrite: true, thumbnail: false)).Ok);
+        Assert.Equal(before, File.ReadAllBytes(path + ".bak"));
         Assert.Equal(first, mode.CurUserDefined.Get().guid);
         home.Ask(mode.SaveVehicleAsync("Second", overwrite: false, thumbnail: false));
         string second = mode.CurUserDefined.Get().guid;
@@ -203,8 +209,7 @@ public sealed class DesignStoreTests
         Assert.Equal(SerializeVector3.Zero, mode.GetRules()[^1].deltaPos);
 
         // A folder with the name of the new file has the same effect as a full disk.
-        string path = UserDIYDataManager.Instance.GetYamlVehicleInfo("First")!.yamlFilePath;
-        byte[] before = File.ReadAllBytes(path);
+        before = File.ReadAllBytes(path);
         Directory.CreateDirectory(path + ".new");
         Assert.Equal("save failed (see /logs).", home.Ask(mode.SaveVehicleAsync("First", overwrite: true, thumbnail: false)).Message);
         Assert.Equal(before, File.ReadAllBytes(path));

@@ -81,7 +81,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
                 Directory.CreateDirectory(Storage);
                 string path = old?.FilePath ?? IOHelper.GetFreePath(StemOf(design.definedName), SaveFormat, IsInUse);
                 byte[] content = System.Text.Encoding.UTF8.GetBytes(Yaml.Write(design));
-                SafeFile.Replace(path, content);
+                DIYFileUtil.Write(path, content);
                 saved = new SavedMap(path, content, design);
             }
         }

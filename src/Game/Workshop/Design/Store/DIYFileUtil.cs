@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Vantrel.Core;
 
-/// <summary>Paths of the player's design files.</summary>
+/// <summary>Paths of the player's design files, and what protects them from being overwritten.</summary>
 public static class DIYFileUtil
 {
     public static string DesignFolder => Path.Combine(GamePaths.Saves, "vehicles");
@@ -39,6 +39,28 @@ public static class DIYFileUtil
     {
         var file = new FileInfo(GetThumbnailPath(definedName));
         return file.Exists || !IOHelper.IsPlainFileName(definedName) ? file : new FileInfo(Path.Combine(ThumbnailFolder, definedName + ".png"));
+    }
+
+    /// <summary>
+    /// Writes the file of a design, unless it already has this content. Each test drive saves, and a second save of the same design
+    /// would replace the spare copy of the previous one.
+    /// </summary>
+    public static void Write(string path, byte[] content)
+    {
+        if (!HasContent(path, content))
+            SafeFile.Replace(path, content);
+    }
+
+    private static bool HasContent(string path, byte[] content)
+    {
+        try
+        {
+            return new FileInfo(path) is { Exists: true } file && file.Length == content.Length && RetryingFile.ReadAllBytes(path).AsSpan().SequenceEqual(content);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            return false;
+        }
     }
 
     private static bool HasChanged(string path, uint knownHash)

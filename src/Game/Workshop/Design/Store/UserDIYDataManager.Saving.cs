@@ -73,7 +73,7 @@ public sealed partial class UserDIYDataManager
         {
             Directory.CreateDirectory(DIYFileUtil.DesignFolder);
             path = old?.yamlFilePath ?? IOHelper.GetFreePath(stem, DesignEnding, IsInUse);
-            await Work.Run(() => SafeFile.Replace(path, content), $"saving {name}");
+            await Work.Run(() => DIYFileUtil.Write(path, content), $"saving {name}");
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
