@@ -43,7 +43,8 @@ public static class ResourceConsts
     private static readonly HashSet<string> ReservedNames = new(StringComparer.OrdinalIgnoreCase)
     {
         RVL_MAPS_DIR, INSTALLS_DIR, ASSET_CACHE_DIR, EXPORT_PACKAGE_DIR, LOGS_DIR, WORKSHOP_DIR, WORKSHOP_LOCAL_CACHE_DIR, WORKSHOP_HTTP_CACHE_DIR,
-        CAMOUFLAGES_DIR, MASKS_DIR, DECALS_DIR, SIGHTS_DIR, EXPORT_TEXTURES_DIR, DESIGN_PICTURES_DIR, SKIN_CENTER_DIR
+        CAMOUFLAGES_DIR, MASKS_DIR, DECALS_DIR, SIGHTS_DIR, EXPORT_TEXTURES_DIR, DESIGN_PICTURES_DIR, SKIN_CENTER_DIR,
+        "lost+found"   // the mod folder may be a whole disk: Linux keeps this folder there, and only its administrator can read it
     };
 
     /// <summary>Folder of the player's packages and loose files, which always exists.</summary>

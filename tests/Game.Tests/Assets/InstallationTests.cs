@@ -273,6 +273,22 @@ public sealed class InstallationTests : IDisposable
     }
 
     [Fact]
+    public void A_package_on_an_unplugged_disk_is_named_and_costs_no_garage()
+    {
+        new TestPackages(_home.Mods).Add("Universal_a", TestPackages.Info("a"));
+        string gone = Path.Combine(_home.Mods.FullName, "Universal_b"), note = Path.Combine(_home.Mods.FullName, "note.txt");
+        Directory.CreateSymbolicLink(gone, Path.Combine(GamePaths.User, "unplugged"));
+        File.CreateSymbolicLink(note, Path.Combine(_home.Mods.FullName, "Universal_a", _home.FilesIn("Universal_a")[0]));
+
+        using HeadlessGame game = OwnHome.Start();
+        Assert.Equal(["a"], PlayersPackages());
+        Assert.Contains(gone, GameDialog.Question);
+        Assert.DoesNotContain(note, GameDialog.Question);
+        CommonDataManager.Instance.GetGarageMapInfoList().Add(new() { mapGuid = "in a mod" });
+        Assert.Single(CommonDataManager.Instance.GetGarageMapInfoList());
+    }
+
+    [Fact]
     public async Task What_waits_for_a_package_of_the_workshop_is_news_when_that_has_come()
     {
         _home.Drop("Universal_a.modpack", OwnHome.Modpack(TestPackages.Info("a", "late")));
@@ -358,6 +374,7 @@ public sealed class InstallationTests : IDisposable
     [InlineData("Android_T34", false, true)]
     [InlineData("Universal_T34 (1)", false, true)]
     [InlineData("Asset-Cache", false, false)]
+    [InlineData("lost+found", false, false)]
     [InlineData(".Universal_lua.new", false, false)]
     public void The_name_of_a_folder_says_whether_it_is_a_package(string name, bool onWindows, bool onLinux) =>
         Assert.Equal((onWindows, onLinux), (AssetSystemEntry.VerifyPackageName(name, isWindows: true), AssetSystemEntry.VerifyPackageName(name, isWindows: false)));
