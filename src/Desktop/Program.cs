@@ -5,7 +5,6 @@ using Vantrel.Desktop;
 using Vantrel.Engine;
 
 const string Title = GameInfo.Title;
-const string WindowModeKey = "WINDOW_MODE";
 const string Usage = $"Usage: {Title} [--home FOLDER] [--debug-graphics] {Servers.Usage} {Edition.Usage}";
 
 if (args.Contains("--help"))
@@ -76,11 +75,11 @@ void Play()
     using var window = new GameWindow(new DisplayOptions(Title)
     {
         Size = null,
-        Mode = Enum.TryParse(KeyValueStore.Shared.GetString(WindowModeKey), out WindowMode last) ? last : IsOnHandheld() ? WindowMode.Borderless : WindowMode.Windowed,
+        Mode = Enum.TryParse(KeyValueStore.Shared.GetString(GameStart.WindowModeKey), out WindowMode last) ? last : IsOnHandheld() ? WindowMode.Borderless : WindowMode.Windowed,
         DebugGraphics = args.Contains("--debug-graphics"),
         Icon = ReadIcon()
     });
-    window.Display.ModeChanged += () => KeyValueStore.Shared.Set(WindowModeKey, window.Display.Mode.ToString());
+    window.Display.ModeChanged += () => KeyValueStore.Shared.Set(GameStart.WindowModeKey, window.Display.Mode.ToString());
 
     using PosixSignalRegistration interrupt = CloseOn(PosixSignal.SIGINT, window), shutdown = CloseOn(PosixSignal.SIGTERM, window), hangup = CloseOn(PosixSignal.SIGHUP, window);
     if (OperatingSystem.IsWindows())

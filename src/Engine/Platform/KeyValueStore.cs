@@ -66,14 +66,21 @@ public sealed class KeyValueStore
         }
     }
 
-    /// <param name="kept">The key of the only value to keep, if it exists.</param>
-    public void DeleteAllBut(string kept)
+    /// <summary>
+    /// Deletes all other values for good: none can be read from any file afterwards. Throws <see cref="IOException"/> or
+    /// <see cref="UnauthorizedAccessException"/> if a file cannot be deleted.
+    /// </summary>
+    /// <param name="kept">The keys of the values to keep, if they exist.</param>
+    public void DeleteAllBut(params string[] kept)
     {
         lock (_gate)
         {
             _changed.UnionWith(_values.Keys.Select(GroupOf));
-            foreach (string key in _values.Keys.Where(key => key != kept).ToArray())
+            foreach (string key in _values.Keys.Except(kept).ToArray())
                 _values.Remove(key);
+
+            // Delete first: replacing the file would leave the old one as a spare copy, and may fail on a full disk.
+            SafeFile.Delete(_path);
             Save(null);
         }
     }

@@ -38,6 +38,13 @@ public static class SafeFile
         RetryingFile.Move(path + ".new", path, overwrite: true);
     }
 
+    /// <summary>Deletes the file for good, with its spare copy and the damaged versions that were kept.</summary>
+    public static void Delete(string path)
+    {
+        foreach (string file in (string[])[path, SpareOf(path), path + ".new", .. FindSetAside(path)])
+            RetryingFile.Delete(file);
+    }
+
     /// <summary>Lets only its owner read the file. On Windows, the permissions of the user's folder do that.</summary>
     public static void MakePrivate(string path)
     {

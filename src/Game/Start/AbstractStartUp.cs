@@ -32,7 +32,17 @@ public abstract class AbstractStartUp : SceneListener
         CommonDataManager.Instance.ClearProperties(IsUserContentGroup);
         CommonDataManager.Instance.SaveStorage();
         AccountManager.Instance.LeaveSession();   // while the session's owner is still known
-        KeyValueStore.Shared.DeleteAllBut(AccountManager.WaitingReportsKey);
+        try
+        {
+            KeyValueStore.Shared.DeleteAllBut(AccountManager.WaitingReportsKey, GameStart.WindowModeKey);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            // Do not report success: the sign-in may still be on the disk.
+            GameDialog.Tell(e.Message);
+            return;
+        }
+
         onCleaned();
     });
 

@@ -5,6 +5,9 @@ namespace Vantrel.Core;
 /// <summary>The steps that begin every run of the game, with or without a window.</summary>
 public static class GameStart
 {
+    /// <summary>Key under which <see cref="KeyValueStore"/> has the last <see cref="WindowMode"/>.</summary>
+    public const string WindowModeKey = "WINDOW_MODE";
+
     private const string FirstScene = "Boot", EditorScene = "Editor";
 
     /// <summary>Registers the classes that files may refer to by name. Done once and early, since it makes the runtime load every class.</summary>

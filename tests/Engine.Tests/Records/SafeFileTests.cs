@@ -49,9 +49,11 @@ public sealed class SafeFileTests
         Assert.Equal(("Ünal", 3, false), (store.GetString("name"), store.GetInt("count"), store.Has("gone")));
         Assert.Equal((7, "none"), (store.GetInt("name", 7), store.GetString("count", "none")));
 
-        store.DeleteAllBut("count");
+        File.WriteAllText(_path + ".unreadable", "Ünal");
+        store.DeleteAllBut("count", "never stored");
         store = new KeyValueStore(_path);
         Assert.Equal((false, 3), (store.Has("name"), store.GetInt("count")));
+        Assert.Equal([_path], Directory.GetFiles(Path.GetDirectoryName(_path)!));
     }
 
     [Fact]

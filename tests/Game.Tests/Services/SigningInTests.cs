@@ -126,7 +126,10 @@ public sealed class SigningInTests : IDisposable
         string[] work = ["ffa_presets", "skirmish_queue__1", ArmyWeaponLoadoutManager.Group, ArmyWeaponSlotOverrideManager.Group, VehicleDIYSettingKeys.Group, FlightInitSystem.ConvergenceProperty];
         foreach (string group in work.Append("Minimap"))
             StorageAPI.SetStringValue(group, "clean", "kept");
+        KeyValueStore.Shared.Set(GameStart.WindowModeKey, "Borderless");
         CleanCache();
+        Assert.Equal("Borderless", KeyValueStore.Shared.GetString(GameStart.WindowModeKey));
+        Assert.All(Directory.GetFiles(GamePaths.User, "values.json*"), static path => Assert.DoesNotContain("tarnhold.", File.ReadAllText(path)));
         Assert.Equal((false, ""), (AccountManager.IsHttpLoginSucceed, AccountManager.Email));
         Assert.Equal(work, CommonDataManager.Instance.GetCustomProperties<string>().Where(static property => property.key == "clean").Select(static property => property.group));
 
