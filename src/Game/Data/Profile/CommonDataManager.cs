@@ -65,10 +65,8 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
     {
         base.OnCreated();
         SettingCallbacks = new SettingCallback();
-        _file = new PlayerFile<CommonData>(Storage);
+        _file = new PlayerFile<CommonData>(Storage, static created => created.baseGraphicSetting_v2.graphicLevel = FirstLevel);
         Array.ForEach<object>([GetBaseGraphic(), GetRPNGraphic(), GetSoundSetting(), GetControlSetting(), GetGameModeSetting(), GetMiscSetting()], ValueRangeAttribute.Clamp);
-        if (_file.IsNew)
-            GetBaseGraphic().graphicLevel = FirstLevel;
         foreach (WorkshopSubscribeInfo info in Subscriptions)
             (info.installFolder, info.modPackFilePath) = (ResourceConsts.FindMoved(info.installFolder), ResourceConsts.FindMoved(info.modPackFilePath));
         foreach (CommonData.LocalCustomTexture skin in GetLocalCustomTextures())

@@ -27,7 +27,10 @@ public sealed class PlayerFile<T> where T : class, new()
     /// <summary>
     /// Reads the file, or its backup. Without either, the record has its defaults. While another program locks the file, nothing is saved.
     /// </summary>
-    public PlayerFile(string path)
+    /// <param name="setDefaults">
+    /// Sets the defaults of a new record that depend on this machine. If the record later still has them, nothing is saved.
+    /// </param>
+    public PlayerFile(string path, Action<T>? setDefaults = null)
     {
         _path = path;
         bool wasThere = SafeFile.Exists(path), isKnown = false;
@@ -52,7 +55,10 @@ public sealed class PlayerFile<T> where T : class, new()
 
         // Forget the hash of a damaged file, so that no save replaces it: if another program locks the file, it could not be set aside.
         if (IsNew)
+        {
             _ownHashes.Clear();
+            setDefaults?.Invoke(Record);
+        }
 
         // If the record came from the backup, the next save must write it even if it has not changed: the main file is missing.
         _lastContent = isKnown && !File.Exists(path) ? [] : RecordJson.WriteBytes(Record);
@@ -119,6 +125,7 @@ public sealed class PlayerFile<T> where T : class, new()
                 // his old saves.
                 if (File.Exists(_path) && !_ownHashes.Contains(XxHash3.HashToUInt64(RetryingFile.ReadAllBytes(_path))))
                 {
+                    _saveLock.HasForeignChanges = true;
                     _saveLock.UnavailableFile = _path;
                     GameLog.Error(LogModule.System, $"Nothing is saved until the game ends: somebody else has written {_path}");
                     return false;

@@ -59,6 +59,11 @@ public sealed class SaveLock : SceneService
         }
     }
 
+    /// <summary>
+    /// True if <see cref="UnavailableFile"/> can be opened, but another program has written it since this game read it.
+    /// </summary>
+    public bool HasForeignChanges { get; set; }
+
     /// <summary>True if a file and its backup were unreadable at the start: the player starts anew, and should be told why.</summary>
     public bool HasLostFiles { get; set; }
 
@@ -113,7 +118,7 @@ public sealed class SaveLock : SceneService
 
         if (UnavailableFile is { } held)
         {
-            GameDialog.Tell(LocalizationManager.Format("SavesHeld", held));
+            GameDialog.Tell(LocalizationManager.Format(HasForeignChanges ? "SavesChanged" : "SavesHeld", held));
             return;
         }
 

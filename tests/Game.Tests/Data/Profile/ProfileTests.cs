@@ -315,6 +315,11 @@ public sealed class ProfileTests : IDisposable
         game.Run(1);
         Assert.False(File.Exists(CommonDataManager.Storage));
 
+        // Some machines begin with lower graphics.
+        string another = Path.Combine(_home, "another.json");
+        new PlayerFile<CommonData>(another, static created => created.baseGraphicSetting_v2.graphicLevel = EGraphicLevel.low).SaveNow();
+        Assert.False(File.Exists(another));
+
         SaveMottos("before");
         Profile.SetAvatarMotto("a motto that is far too long");
         Profile.SetEnterTutorial();
