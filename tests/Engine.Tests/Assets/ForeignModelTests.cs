@@ -19,14 +19,15 @@ public sealed class ForeignModelTests
     [InlineData("\"asset\"", "\"extensionsRequired\":[\"KHR_draco_mesh_compression\"],\"extensionsUsed\":[\"KHR_draco_mesh_compression\"],\"asset\"", "KHR_draco_mesh_compression")]
     [InlineData("\"bufferView\":0,\"componentType\":5126,\"count\":3", "\"componentType\":5126,\"count\":2000000000", "corners")]
     [InlineData("]}],\n\"accessors\":[{\"bufferView\":0,\"componentType\":5126,\"count\":3", ",{\"attributes\":{\"POSITION\":0}}]}],\n\"accessors\":[{\"componentType\":5126,\"count\":3000000", "corners")]
-    [InlineData("\"POSITION\":0}}]}],\n\"accessors\":[{\"bufferView\":0,\"componentType\":5126,\"count\":3", "\"COLOR_0\":0}}]}],\"accessors\":[{\"componentType\":5126,\"count\":2000000000", "size")]
+    [InlineData("\"nodes\":[0]", "\"nodes\":[0,0]", "several places")]
+    [InlineData("\"mesh\":0", "\"children\":[0]", "several places")]
     [InlineData("\"count\":3", "\"count\":300", "")]
     [InlineData("\"buffers\":[{", "\"buffers\":[{\"uri\":\"../../../etc/passwd\",", "")]
     [InlineData("\"buffers\":[{", "\"buffers\":[{\"uri\":\"http://127.0.0.1:9/a.bin\",", "")]
     public void A_strange_file_is_refused_with_its_reason(string part, string strange, string reason)
     {
         Assert.Single(ModelImporter.Read(TestGlb.Join(Triangle, Corners())).Meshes);
-        BadDataException problem = Assert.Throws<BadDataException>(() => ModelImporter.Read(TestGlb.Join(Triangle.Replace(part, strange), Corners())));
+        BadDataException problem = Assert.Throws<ModelRefusedException>(() => ModelImporter.Read(TestGlb.Join(Triangle.Replace(part, strange), Corners())));
         Assert.Contains(reason, problem.Message);
     }
 
@@ -34,6 +35,7 @@ public sealed class ForeignModelTests
     [Theory]
     [InlineData("\"scene\":0", "\"scene\":0,\"animations\":[]")]
     [InlineData("\"POSITION\":0", "\"POSITION\":0,\"JOINTS_0\":0,\"WEIGHTS_0\":0")]
+    [InlineData("\"POSITION\":0}}]}],\n\"accessors\":[", "\"TEXCOORD_0\":0,\"POSITION\":1}}]}],\"accessors\":[{\"componentType\":5126,\"count\":2000000000,\"type\":\"VEC2\"},")]
     [InlineData("\"mesh\":0", "\"mesh\":0,\"matrix\":[0,1,0,0,-2,1,0,0,0,0,-3,0,0,0,0,1]")]
     public void What_a_stiff_model_does_not_need_may_be_wrong(string part, string wrong)
     {
@@ -70,7 +72,7 @@ public sealed class ForeignModelTests
         {
             byte[] file = TestGlb.Join($"{{\"asset\":{{\"version\":\"2.0\"}},\"{kind}\":[{list}{{}}]}}", []);
             long before = GC.GetAllocatedBytesForCurrentThread();
-            Assert.Throws<BadDataException>(() => ModelImporter.Read(file, ModelImporter.MaxPixels));
+            Assert.Throws<ModelRefusedException>(() => ModelImporter.Read(file, ModelImporter.MaxPixels));
             Assert.Throws<BadDataException>(() => GlbReader.Read(file));
             Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1 << 20);
         }
@@ -80,8 +82,8 @@ public sealed class ForeignModelTests
     public void Nodes_that_hang_too_deep_are_refused_before_the_stack_is_full()
     {
         string chain = string.Concat(Enumerable.Range(1, 100_000).Select(static next => $"{{\"children\":[{next}]}},"));
-        byte[] file = TestGlb.Join($"{{\"asset\":{{\"version\":\"2.0\"}},\"nodes\":[{chain}{{}}]}}", Corners());
-        Assert.Contains("deep", Assert.Throws<BadDataException>(() => ModelImporter.Read(file)).Message);
+        byte[] file = TestGlb.Join($"{{\"asset\":{{\"version\":\"2.0\"}},\"scenes\":[{{\"nodes\":[0]}}],\"nodes\":[{chain}{{}}]}}", Corners());
+        Assert.Contains("deep", Assert.Throws<ModelRefusedException>(() => ModelImporter.Read(file)).Message);
     }
 
     /// <summary>Some programs write the vertices of all primitives into one list. Each primitive must take only those that it uses.</summary>
@@ -102,15 +104,12 @@ public sealed class ForeignModelTests
         Assert.Equal([3, 5, 4, 0, 2, 1], mesh.Indices.Select(corner => mesh.Positions[corner].X));
     }
 
-    /// <summary>
-    /// Many programs write normals that are not unit length. The library normalises them in place, in memory that the file may share with its
-    /// triangles.
-    /// </summary>
+    /// <summary>Many programs write normals that are not unit length, or that have no direction. A file may also store them where its triangles are.</summary>
     [Theory]
-    [InlineData(44, 0x3F, true)]
-    [InlineData(44, 0x7F, true)]
-    [InlineData(36, 0x3F, false)]
-    public void A_wrong_normal_is_mended_and_changes_no_triangle(int normals, byte exponent, bool isRead)
+    [InlineData(44, 0x3F)]
+    [InlineData(44, 0x7F)]
+    [InlineData(36, 0x3F)]
+    public void A_wrong_normal_is_mended_and_changes_no_triangle(int normals, byte exponent)
     {
         string json = $$"""
             {"asset":{"version":"2.0"},"scene":0,"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0}],"meshes":[{"primitives":[{"attributes":{"POSITION":0,"NORMAL":1},"indices":2}]}],
@@ -119,10 +118,9 @@ public sealed class ForeignModelTests
             "bufferViews":[{"buffer":0,"byteLength":36},{"buffer":0,"byteOffset":{{normals}},"byteLength":36},{"buffer":0,"byteOffset":36,"byteLength":6}],"buffers":[{"byteLength":80}]}
             """;
         byte[] file = TestGlb.Join(json, [.. Corners(), 0, 0, 1, 0, 2, 0, 0xC0, 0x3F, 0, 0, 0x80, exponent, .. new byte[32]]);
-        if (isRead)
-            Assert.Equal([0, 2, 1], Assert.Single(ModelImporter.Read(file).Meshes).Indices);
-        else
-            Assert.Contains("triangles", Assert.Throws<BadDataException>(() => ModelImporter.Read(file)).Message);
+        Mesh mesh = Assert.Single(ModelImporter.Read(file).Meshes);
+        Assert.Equal([0, 2, 1], mesh.Indices);
+        Assert.All(mesh.Normals, static normal => Assert.Equal(1, normal.Length(), 1e-3f));
     }
 
     [Fact]
@@ -130,7 +128,7 @@ public sealed class ForeignModelTests
     {
         byte[] whole = TestGlb.Join(Triangle, Corners());
         foreach (byte[] file in (byte[][])[whole[..^20], whole[..30], [], "solid cube"u8.ToArray(), new byte[1 << 12]])
-            Assert.Throws<BadDataException>(() => ModelImporter.Read(file));
+            Assert.Throws<ModelRefusedException>(() => ModelImporter.Read(file));
     }
 
     [Fact]
@@ -142,7 +140,7 @@ public sealed class ForeignModelTests
 
         file[15] = 0x70;
         long before = GC.GetAllocatedBytesForCurrentThread();
-        Assert.Throws<BadDataException>(() => ModelImporter.Read(file));
+        Assert.Throws<ModelRefusedException>(() => ModelImporter.Read(file));
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1 << 20);
     }
 

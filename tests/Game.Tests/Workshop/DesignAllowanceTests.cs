@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Text;
 using Vantrel.Core;
 using Vantrel.Core.AssetSystem;
 using Vantrel.Core.Data;
@@ -16,13 +17,14 @@ public sealed class DesignAllowanceTests : IDisposable
 
     public void Dispose() => _field.Dispose();
 
-    /// <summary>Each part is expensive in its own way: by its models, its colliders, its moving parts or its shells.</summary>
+    /// <summary>Each part is expensive in its own way: by its models, its colliders, its moving parts or its shells, or by a file that is read in vain.</summary>
     [Theory]
     [InlineData("bastion-hull", 300, false)]
     [InlineData("item-trailer", 30, false)]
     [InlineData("t34_85-turret", 100, true)]
     [InlineData("chassis", 300, false)]
     [InlineData("t34_85-gun", 20, false)]
+    [InlineData("mesh-model", 20, false)]
     public void A_vehicle_that_is_too_much_is_lost_and_nothing_of_it_stays(string part, int count, bool isRow)
     {
         string guid = Build(part, count, isRow).Register();
@@ -100,8 +102,20 @@ public sealed class DesignAllowanceTests : IDisposable
             on = builder.Add(part, isRow ? on : hull);
             if (DesignBuilder.Part(part) is DIYGunData)
                 DesignBuilder.Set<DIYUserCustomizeGunProperty>(on, static gun => (gun.ReloadTime.isEnabled, gun.ReloadTime.value) = (true, 0));
+            if (DesignBuilder.Part(part) is DIYThirdPartyData)
+            {
+                DesignBuilder.Set<DIYUserCustomizeThirdPartyProperty>(on, static model => model.modelPath.SetValue("a.glb"));
+                on.SetCustomBuffer(WriteBrokenModel());
+            }
         }
 
         return builder;
+    }
+
+    /// <summary>A model with many nodes, whose description lacks its end.</summary>
+    private static byte[] WriteBrokenModel()
+    {
+        byte[] text = Encoding.UTF8.GetBytes("{\"nodes\":[" + string.Concat(Enumerable.Repeat("{},", 20_000)) + " ");
+        return [.. "glTF"u8, .. BitConverter.GetBytes(2), .. BitConverter.GetBytes(20 + text.Length), .. BitConverter.GetBytes(text.Length), .. "JSON"u8, .. text];
     }
 }

@@ -5,6 +5,15 @@ using Schema = SharpGLTF.Schema2;
 
 namespace Vantrel.Engine;
 
+/// <summary>Thrown for a model that cannot be read, or takes too much.</summary>
+/// <param name="cause">Its message is the reason.</param>
+/// <param name="pixels">Memory of what had been read until then, counted as <see cref="ImportedModel.Pixels"/>.</param>
+public sealed class ModelRefusedException(Exception cause, long pixels) : BadDataException(cause.Message, cause)
+{
+    /// <inheritdoc cref="ModelRefusedException" path="/param[@name='pixels']"/>
+    public long Pixels { get; } = pixels;
+}
+
 /// <summary>
 /// Reads the static models that players bring, in all the forms that glTF allows. The game's own files are read by the simpler
 /// <see cref="GlbReader"/>. For any thread.
@@ -13,14 +22,14 @@ public sealed class ModelImporter
 {
     private const int MaxDepth = 256;
 
-    /// <summary>Limit on corners: a few bytes can claim any number of them, and primitives that share corners get copies of their own.</summary>
-    private const int MaxCorners = 1 << 22;
-
     /// <summary>
-    /// Limit on the library's checks. An honest file takes a few steps for each byte; a malicious one could keep the library busy for
-    /// hours.
+    /// Limits on corners: a few bytes can claim any number of them, and primitives that share corners get copies of their own. An honest file
+    /// has hardly more than one for each byte.
     /// </summary>
-    private const int MaxStepsPerByte = 1000;
+    private const int MaxCorners = 1 << 22, MaxCornersPerByte = 16;
+
+    /// <summary>Limit on the extensions that an object or the file lists: the library searches the whole list for each one that it needs.</summary>
+    private const int MaxExtensions = 100;
 
     /// <summary>Limit on all images of a model together: an encoded one may be a thousand times as large as its file.</summary>
     public const long MaxPixels = 8192 * 8192;
@@ -34,11 +43,12 @@ public sealed class ModelImporter
     private const string TooManyCorners = "corners are too many", Compression = "_compression", TooLargePictures = "pictures are too large";
 
     private readonly Dictionary<Schema.Mesh, (Mesh? Mesh, int[] Materials)> _meshes = [];
-    private readonly Dictionary<(Schema.Image Image, bool IsColor), Texture> _textures = [];
-    private readonly long _maxPixels;
-    private long _pixels, _pictures;
+    private readonly Dictionary<(ReadOnlyMemory<byte> Image, bool IsColor), Texture> _textures = [];
+    private readonly HashSet<Schema.Node> _nodes = [];
+    private readonly long _fileLength, _maxPixels;
+    private long _pixels, _pictures, _encodedBytes;
 
-    private ModelImporter(long maxPixels) => _maxPixels = maxPixels;
+    private ModelImporter(long fileLength, long maxPixels) => (_fileLength, _maxPixels) = (fileLength, maxPixels);
 
     /// <summary>Whether a model was refused only because it has too many triangles.</summary>
     public static bool IsTooDetailed(BadDataException refusal) => refusal.Message.Contains(TooManyCorners, StringComparison.Ordinal);
@@ -53,12 +63,13 @@ public sealed class ModelImporter
 
     /// <param name="glb">The file.</param>
     /// <param name="maxPixels">Memory that the other files of the design have left, counted as <see cref="ImportedModel.Pixels"/>.</param>
+    /// <exception cref="ModelRefusedException">The file cannot be read, or takes too much.</exception>
     public static ImportedModel Read(byte[] glb, long maxPixels = MaxMemory)
     {
+        var reader = new ModelImporter(glb.Length, maxPixels);
         try
         {
             // Objects that a file only lists take a thousand times its own size, so they are charged before the library reads them.
-            var reader = new ModelImporter(maxPixels);
             reader.ChargePixels(GlbFile.CountJsonObjects(glb) * PixelsPerThing);
 
             // Fill in the length of the file, which some programs leave out. Without it, the library allocates as much for each chunk as
@@ -67,81 +78,23 @@ public sealed class ModelImporter
             if (glb.Length >= head && BitConverter.ToUInt32(glb, 8) < head)
                 BitConverter.TryWriteBytes((glb = [.. glb]).AsSpan(8), glb.Length);
 
-            return reader.Read(Parse(glb));
+            // Read from memory, so the library cannot open files that this one names. Skip its checks: they compare everything with
+            // everything, so a small file could keep them busy for hours, and they refuse a file for faults that do no harm here.
+            var settings = new Schema.ReadSettings { Validation = SharpGLTF.Validation.ValidationMode.Skip, JsonPreprocessor = Strip };
+            return reader.Read(Schema.ModelRoot.ParseGLB(glb, settings));
         }
-        catch (Exception e) when (e is not BadDataException)
+        catch (Exception e)
         {
             // The library reports a damaged file by a dozen kinds of exceptions.
-            throw new BadDataException(e.Message, e);
+            throw new ModelRefusedException(e, reader._pixels);
         }
     }
 
     /// <summary>
-    /// The library checks all that a file lists, and refuses it for any fault. Data that a static model does not need is therefore removed,
-    /// and after a refusal also data that can be computed.
+    /// Removes empty lists, which the library refuses, and everything that animates the model. Works token by token, since the lists of
+    /// strangers may be long.
     /// </summary>
-    private static Schema.ModelRoot Parse(byte[] glb)
-    {
-        for (int attempt = 0; ; attempt++)
-        {
-            // Read from memory, so the library cannot open files that this one names.
-            var settings = new Schema.ReadSettings
-            {
-                Validation = SharpGLTF.Validation.ValidationMode.Skip,
-                JsonPreprocessor = json => Strip(json, hasTangents: attempt < 1, hasNormals: attempt < 2)
-            };
-            try
-            {
-                CheckSize(Schema.ModelRoot.ParseGLB(glb, settings), glb.Length);
-
-                // Many programs write normals whose length is not 1, which the library mends.
-                settings.Validation = SharpGLTF.Validation.ValidationMode.TryFix;
-                return Schema.ModelRoot.ParseGLB(glb, settings);
-            }
-            catch (Exception e) when (attempt < 2 && e is not BadDataException)
-            {
-            }
-        }
-    }
-
-    /// <summary>
-    /// Guards the library, which checks corners and nodes however many a few bytes claim, and follows nested nodes until the stack is full,
-    /// which would end the game.
-    /// </summary>
-    private static void CheckSize(Schema.ModelRoot file, long bytes)
-    {
-        long corners = CountCorners(file);
-        if (corners > MaxCorners)
-            throw new BadDataException($"{corners} {TooManyCorners}; there can be {MaxCorners}");
-
-        // The library checks each value of each piece, and searches all nodes for each piece and root.
-        Schema.MeshPrimitive[] pieces = [.. file.LogicalMeshes.SelectMany(static mesh => mesh.Primitives)];
-        long values = pieces.Sum(static piece => piece.VertexAccessors.Values.Sum(static accessor => (long)accessor.Count));
-        long roots = file.LogicalScenes.Sum(static scene => (long)scene.VisualChildren.Count());
-        if (values + (pieces.Length + roots) * Math.Max(roots, file.LogicalNodes.Count) > MaxStepsPerByte * bytes)
-            throw new BadDataException("it describes far more than its size allows");
-
-        // One parent for each node is enough here: the library refuses nodes with several before it follows them.
-        var parents = new Schema.Node?[file.LogicalNodes.Count];
-        foreach (Schema.Node parent in file.LogicalNodes)
-        {
-            foreach (Schema.Node child in parent.VisualChildren)
-                parents[child.LogicalIndex] = parent;
-        }
-
-        foreach (Schema.Node node in file.LogicalNodes)
-        {
-            int depth = 0;
-            for (Schema.Node? above = node; above is not null; above = parents[above.LogicalIndex])
-            {
-                if (depth++ > MaxDepth)
-                    throw new BadDataException($"its nodes hang more than {MaxDepth} deep");
-            }
-        }
-    }
-
-    /// <summary>Removes empty lists and everything that animates the model. Works token by token, since the lists of strangers may be long.</summary>
-    private static string Strip(string json, bool hasTangents, bool hasNormals)
+    private static string Strip(string json)
     {
         byte[] text = Encoding.UTF8.GetBytes(json);
         var reader = new Utf8JsonReader(text);
@@ -158,7 +111,9 @@ public sealed class ModelImporter
                     bool isEmpty = ahead.Read() && ahead.TokenType == JsonTokenType.StartArray && ahead.Read() && ahead.TokenType == JsonTokenType.EndArray;
                     bool moves = name is "animations" or "skins" or "skin" or "targets" or "weights"
                         || name.StartsWith("JOINTS_", StringComparison.Ordinal) || name.StartsWith("WEIGHTS_", StringComparison.Ordinal);
-                    if (isEmpty || moves || !hasTangents && name == "TANGENT" || !hasNormals && name == "NORMAL")
+                    if (name.StartsWith("extensions", StringComparison.Ordinal) && CountItems(reader) > MaxExtensions)
+                        throw new BadDataException($"it lists more than {MaxExtensions} extensions at once");
+                    if (isEmpty || moves)
                         reader.Skip();
                     else
                         writer.WritePropertyName(name);
@@ -186,30 +141,53 @@ public sealed class ModelImporter
         return Encoding.UTF8.GetString(kept.WrittenSpan);
     }
 
+    /// <summary>Counts the items of the list or object that follows the reader's position.</summary>
+    private static int CountItems(Utf8JsonReader reader)
+    {
+        int items = 0;
+        for (reader.Read(); reader.Read() && reader.TokenType is not (JsonTokenType.EndArray or JsonTokenType.EndObject); items++)
+            reader.Skip();
+        return items;
+    }
+
     private ImportedModel Read(Schema.ModelRoot file)
     {
-        ChargePixels(CountCorners(file) * PixelsPerCorner);
+        long corners = file.LogicalMeshes.SelectMany(static mesh => mesh.Primitives).Sum(CountCorners), most = Math.Min(MaxCorners, MaxCornersPerByte * _fileLength);
+        if (corners > most)
+            throw new BadDataException($"{corners} {TooManyCorners}; there can be {most}");
+        ChargePixels(corners * PixelsPerCorner);
 
-        List<GlbNode> roots = ReadNodes((file.DefaultScene ?? file.LogicalScenes.FirstOrDefault())?.VisualChildren ?? []);
+        List<GlbNode> roots = ReadNodes((file.DefaultScene ?? file.LogicalScenes.FirstOrDefault())?.VisualChildren ?? [], depth: 0);
         ImportedMaterial[] materials = [.. file.LogicalMaterials.Select(ReadMaterial)];
         return new ImportedModel(roots, materials, [.. _meshes.Values.Select(static made => made.Mesh).OfType<Mesh>()], [.. _textures.Values], _pixels);
     }
 
-    private static long CountCorners(Schema.ModelRoot file) => file.LogicalMeshes.SelectMany(static mesh => mesh.Primitives).Sum(CountCorners);
-
-    /// <summary>Counts the corners of a primitive, and the indices that join them to triangles.</summary>
+    /// <summary>Counts the corners of a primitive, and the indices that join them to triangles. A negative number counts as a huge one.</summary>
     private static long CountCorners(Schema.MeshPrimitive piece)
     {
-        long corners = piece.GetVertexAccessor("POSITION")?.Count ?? 0;
-        return piece.IndexAccessor is { Count: var joined } ? Math.Min(corners, joined) + joined : corners;
+        long corners = (uint)(piece.GetVertexAccessor("POSITION")?.Count ?? 0);
+        if (piece.IndexAccessor is not { } indices)
+            return corners;
+
+        // Only the corners that are used are copied, but the library unpacks the whole of a sparse list.
+        uint joined = (uint)indices.Count;
+        return joined + (piece.VertexAccessors.Values.Any(static list => list.IsSparse) ? corners : Math.Min(corners, joined));
     }
 
-    private List<GlbNode> ReadNodes(IEnumerable<Schema.Node> siblings)
+    private List<GlbNode> ReadNodes(IEnumerable<Schema.Node> siblings, int depth)
     {
+        // Deeper recursion could fill the stack, which would end the game.
+        if (depth > MaxDepth)
+            throw new BadDataException($"its nodes hang more than {MaxDepth} deep");
+
         var nodes = new List<GlbNode>();
         var names = new Dictionary<string, int>();
         foreach (Schema.Node source in siblings)
         {
+            // A few nodes that name each other, or are named again and again, would become millions.
+            if (!_nodes.Add(source))
+                throw new BadDataException($"its node {source.LogicalIndex} stands in several places");
+
             string wanted = string.IsNullOrEmpty(source.Name) ? $"Node-{source.LogicalIndex}" : source.Name, name = wanted;
             while (!names.TryAdd(name, 0))
                 name = $"{wanted}_{++names[wanted]}";
@@ -223,7 +201,7 @@ public sealed class ModelImporter
             };
             if (source.Mesh is { } mesh)
                 (node.Mesh, node.Materials) = _meshes.TryGetValue(mesh, out var known) ? known : _meshes[mesh] = ReadMesh(mesh);
-            node.Children.AddRange(ReadNodes(source.VisualChildren));
+            node.Children.AddRange(ReadNodes(source.VisualChildren, depth + 1));
             nodes.Add(node);
         }
 
@@ -252,13 +230,20 @@ public sealed class ModelImporter
         var parts = new List<SubMesh>();
         foreach (Schema.MeshPrimitive piece in source.Primitives)
         {
-            // Points and lines have no triangles. The file's fronts run counter-clockwise, ours clockwise.
-            int[] own = [.. piece.GetTriangleIndices().SelectMany(static triangle => (int[])[triangle.A, triangle.C, triangle.B])];
-            if (own.Length == 0 || piece.GetVertexAccessor("POSITION") is not { } corners)
+            if (piece.GetVertexAccessor("POSITION") is not { } corners)
                 continue;
 
-            // The library checks the indices before it mends normals, which may lie in the same bytes.
-            if (own.Any(corner => (uint)corner >= corners.Count))
+            // Points and lines have no triangles. The file's fronts run counter-clockwise, ours clockwise. Without indices, the library
+            // joins the corners of the first list, which may be longer than that of the positions.
+            IEnumerable<(int A, int B, int C)> triangles = piece.GetTriangleIndices();
+            if (piece.IndexAccessor is null)
+                triangles = triangles.TakeWhile(triangle => triangle.C < corners.Count);
+            int[] own = [.. triangles.SelectMany(static triangle => (int[])[triangle.A, triangle.C, triangle.B])];
+            if (own.Length == 0)
+                continue;
+
+            IReadOnlyList<Vector3> places = corners.AsVector3Array();
+            if (places.Count < corners.Count || own.Any(corner => (uint)corner >= corners.Count))
                 throw new BadDataException("its triangles name corners that it does not have");
 
             // Primitives that share their corners take only those that they use.
@@ -266,7 +251,7 @@ public sealed class ModelImporter
             if (used is not null)
                 own = [.. own.Select(corner => Array.BinarySearch(used, corner))];
 
-            Vector3[] ownPositions = [.. Shown(corners.AsVector3Array())!.Select(FlipHandedness)];
+            Vector3[] ownPositions = [.. Shown(places).Select(FlipHandedness)];
             if (Array.Exists(ownPositions, static place => !float.IsFinite(place.X + place.Y + place.Z)))
                 throw new BadDataException("its corners have no place");
             int first = positions.Count;
@@ -274,25 +259,43 @@ public sealed class ModelImporter
             materials.Add(piece.Material?.LogicalIndex ?? -1);
             indices.AddRange(own.Select(corner => corner + first));
             positions.AddRange(ownPositions);
-            Vector3[] facing = [.. Shown(piece.GetVertexAccessor("NORMAL")?.AsVector3Array())?.Select(FlipHandedness) ?? MeshNormals.Smooth(ownPositions, own)];
+
             Schema.MaterialChannel? color = ColorOf(piece.Material);
             Matrix3x2 mapping = color?.TextureTransform?.Matrix ?? Matrix3x2.Identity;
             int set = color?.TextureTransform?.TextureCoordinateOverride ?? color?.TextureCoordinate ?? 0;
-            Schema.Accessor? map = piece.GetVertexAccessor($"TEXCOORD_{set}") ?? piece.GetVertexAccessor("TEXCOORD_0");
-            Vector2[] mapped = [.. Shown(map?.AsVector2Array())?.Select(at => Vector2.Transform(at, mapping)).Select(static at => at with { Y = 1 - at.Y })
+            Vector2[] mapped = [.. (Values<Vector2>($"TEXCOORD_{set}") ?? Values<Vector2>("TEXCOORD_0"))?.Select(at => Vector2.Transform(at, mapping)).Select(static at => at with { Y = 1 - at.Y })
                 ?? new Vector2[ownPositions.Length]];
+            Vector3[] facing = Complete(Values<Vector3>("NORMAL")?.Select(static normal => Unit(FlipHandedness(normal))),
+                static normal => normal, () => MeshNormals.Smooth(ownPositions, own));
             normals.AddRange(facing);
             uv.AddRange(mapped);
-            tangents.AddRange(Shown(piece.GetVertexAccessor("TANGENT")?.AsVector4Array())?.Select(static tangent => tangent with { Z = -tangent.Z, W = -tangent.W })
-                ?? MeshNormals.Tangents(ownPositions, facing, mapped, own));
+            tangents.AddRange(Complete(Values<Vector4>("TANGENT")?.Select(static tangent => new Vector4(Unit(FlipHandedness(tangent.AsVector3())), tangent.W > 0 ? -1 : 1)),
+                static tangent => tangent.AsVector3(), () => MeshNormals.Tangents(ownPositions, facing, mapped, own)));
 
-            IEnumerable<T>? Shown<T>(IReadOnlyList<T>? all) => used is null ? all : all is null ? null : used.Select(corner => all[corner]);
+            // A list of another length belongs to other corners.
+            IEnumerable<T>? Values<T>(string name) where T : unmanaged =>
+                piece.GetVertexAccessor(name) is { } list && list.Count == corners.Count && list.AsArrayOf<T>() is { } all && all.Count == corners.Count ? Shown(all) : null;
+
+            IEnumerable<T> Shown<T>(IReadOnlyList<T> all) => used is null ? all : used.Select(corner => all[corner]);
         }
 
         return parts.Count == 0
             ? (null, [])
             : (new Mesh([.. positions], [.. indices]) { Name = source.Name ?? "", Normals = [.. normals], Tangents = [.. tangents], Uv = [.. uv], SubMeshes = [.. parts] },
                 [.. materials]);
+    }
+
+    /// <summary>Computes those normals or tangents that the file does not have, or that have no direction in it.</summary>
+    /// <param name="given">The file's own, with the length 1 where they have a direction.</param>
+    /// <param name="direction">Returns the direction of one.</param>
+    /// <param name="compute">Computes all of them.</param>
+    private static T[] Complete<T>(IEnumerable<T>? given, Func<T, Vector3> direction, Func<T[]> compute)
+    {
+        if (given is null)
+            return compute();
+
+        T[]? computed = null;
+        return [.. given.Select((value, corner) => direction(value).LengthSquared() is > 0.5f and < 2 ? value : (computed ??= compute())[corner])];
     }
 
     /// <summary>The colour channel, which older files call "Diffuse". Some have both, with an image only in the older one.</summary>
@@ -305,7 +308,7 @@ public sealed class ModelImporter
     private ImportedMaterial ReadMaterial(Schema.Material source)
     {
         Schema.MaterialChannel? color = ColorOf(source), surface = source.FindChannel("MetallicRoughness"), occlusion = source.FindChannel("Occlusion");
-        Vector4 tint = color?.Color ?? Vector4.One;
+        Vector4 tint = Vector4.Clamp(color?.Color ?? Vector4.One, Vector4.Zero, Vector4.One);
         return new ImportedMaterial(source.Name ?? "")
         {
             BaseColor = Color.FromLinear(tint.AsVector3()) with { A = tint.W },
@@ -313,10 +316,12 @@ public sealed class ModelImporter
             NormalMap = ReadTexture(source.FindChannel("Normal"), isColor: false),
             MetallicRoughness = ReadTexture(surface, isColor: false),
             Occlusion = ReadTexture(occlusion, isColor: false),
-            Metallic = surface?.GetFactor("MetallicFactor") ?? 1,
-            Roughness = surface?.GetFactor("RoughnessFactor") ?? 1,
-            OcclusionStrength = occlusion?.GetFactor("OcclusionStrength") ?? 1
+            Metallic = FactorOf(surface, "MetallicFactor"),
+            Roughness = FactorOf(surface, "RoughnessFactor"),
+            OcclusionStrength = FactorOf(occlusion, "OcclusionStrength")
         };
+
+        static float FactorOf(Schema.MaterialChannel? channel, string name) => Math.Clamp(channel?.GetFactor(name) ?? 1, 0, 1);
     }
 
     private Texture? ReadTexture(Schema.MaterialChannel? channel, bool isColor)
@@ -324,23 +329,32 @@ public sealed class ModelImporter
         if (channel?.Texture?.PrimaryImage is not { } image)
             return null;
 
-        if (_textures.TryGetValue((image, isColor), out Texture? texture))
+        ReadOnlyMemory<byte> content = image.Content.Content;
+        if (_textures.TryGetValue((content, isColor), out Texture? texture))
             return texture;
 
-        byte[] packed = image.Content.Content.ToArray();
+        // Many images could share most of their bytes. Honest ones share all or none, and are read twice at most, as colours and as other data.
+        if ((_encodedBytes += content.Length) > 2 * _fileLength)
+            throw new BadDataException("its pictures lie in each other");
+
+        byte[] packed = content.ToArray();
         TextureInfo info = ImageFile.ReadInfo(packed);
         if ((_pictures += (long)info.Width * info.Height) > MaxPixels)
             throw new BadDataException($"its {TooLargePictures}; together they can have {MaxPixels} pixels");
         ChargePixels((long)info.Width * info.Height);
-        _textures.Add((image, isColor), texture = ImageFile.Read(packed, isColor).WithMips(TextureWrap.Repeat));
+        _textures.Add((content, isColor), texture = ImageFile.Read(packed, isColor).WithMips(TextureWrap.Repeat));
         return texture;
     }
 
     private void ChargePixels(long pixels)
     {
-        if ((_pixels += pixels) > _maxPixels)
-            throw new BadDataException($"it takes as much memory as {_pixels} pixels, and there is room for {_maxPixels}");
+        if (_pixels + pixels > _maxPixels)
+            throw new BadDataException($"it takes as much memory as {_pixels + pixels} pixels, and there is room for {_maxPixels}");
+        _pixels += pixels;
     }
+
+    /// <summary>Normalises a vector, unless its length is 1 already but for rounding. Without a direction, the result is not finite or 0.</summary>
+    private static Vector3 Unit(Vector3 v) => v.LengthSquared() is > 0.99f and < 1.01f ? v : Vector3.Normalize(v);
 
     private static Vector3 FlipHandedness(Vector3 v) => v with { Z = -v.Z };
 }

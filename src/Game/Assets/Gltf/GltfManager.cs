@@ -17,7 +17,7 @@ public sealed class GltfManager : IManager<GltfManager>
     /// </summary>
     private readonly ConditionalWeakTable<byte[], WeakReference<Task<GltfImport?>>> _gltfImportMap = [];
     private readonly ConditionalWeakTable<Texture, RenderTexture> _metallicRoughnessMaskMap = [];
-    private readonly ConditionalWeakTable<byte[], BadDataException> _refusals = [];
+    private readonly ConditionalWeakTable<byte[], ModelRefusedException> _refusals = [];
 
     /// <summary>Keeps the latest import from being garbage-collected: the part that will show it may request it later.</summary>
     private Task<GltfImport?>? _latestImport;
@@ -34,13 +34,16 @@ public sealed class GltfManager : IManager<GltfManager>
     /// <param name="mostPixels">Limit for the model's pictures; see <see cref="ModelImporter.Read"/>.</param>
     public Task<GltfImport?> AsyncImport(byte[] glb, long mostPixels = ModelImporter.MaxMemory)
     {
-        if (!_gltfImportMap.TryGetValue(glb, out WeakReference<Task<GltfImport?>>? known) || !known.TryGetTarget(out Task<GltfImport?>? import))
+        if (!_gltfImportMap.TryGetValue(glb, out WeakReference<Task<GltfImport?>>? known) || !known.TryGetTarget(out Task<GltfImport?>? import) || import.IsFaulted)
             _gltfImportMap.AddOrUpdate(glb, new WeakReference<Task<GltfImport?>>(import = LoadGltfAsync(glb, mostPixels)));
         return _latestImport = import;
     }
 
+    /// <summary>Memory of what was read of a refused model, counted as <see cref="ImportedModel.Pixels"/>. 0 for others.</summary>
+    public long GetRefusedPixels(byte[] glb) => _refusals.TryGetValue(glb, out ModelRefusedException? refusal) ? refusal.Pixels : 0;
+
     /// <summary>Text key of the message for a player whose model could not be imported. The text names the file.</summary>
-    public string GetRefusalKey(byte[]? glb) => glb is null || !_refusals.TryGetValue(glb, out BadDataException? refusal) ? "ModelNotTaken"
+    public string GetRefusalKey(byte[]? glb) => glb is null || !_refusals.TryGetValue(glb, out ModelRefusedException? refusal) ? "ModelNotTaken"
         : ModelImporter.IsTooDetailed(refusal) ? "ModelTooDetailed"
         : ModelImporter.IsCompressed(refusal) ? "ModelCompressed"
         : ModelImporter.HasTooLargePictures(refusal) ? "ModelPicturesTooLarge"
@@ -121,7 +124,7 @@ public sealed class GltfManager : IManager<GltfManager>
         {
             return new GltfImport(await Work.Run(() => ModelImporter.Read(glb, mostPixels), "importing a model"), generator);
         }
-        catch (BadDataException e)
+        catch (ModelRefusedException e)
         {
             ResourceLog.Error($"A model cannot be imported: {e.Message}");
             _refusals.AddOrUpdate(glb, e);

@@ -12,6 +12,9 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
     /// <summary>Fraction of the picture's height down to which each LOD is shown.</summary>
     private static readonly float[] LodRatios = [0.4f, 0.3f, 0.1f, 0.05f, 0.025f];
 
+    /// <summary>Pixels of refused models that cost one piece. As many as all models of a design may take use up its whole budget.</summary>
+    private const long PixelsPerPiece = ModelImporter.MaxMemory / SceneBudgets.Design;
+
     public Transform? modelHolder;
 
     private string _loadedName = "";
@@ -48,6 +51,10 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
         if (await _import is not { } model)
         {
             GameLog.Error(LogModule.DIY, "Failed to load gltf model from buffer");
+
+            // A stranger's design full of refused models would keep the game busy for minutes. Equal parts share one import.
+            if (!GetOtherModels().Any(part => part._loadedBuffer == buffer))
+                SceneBudget.Charge(GltfManager.Instance.GetRefusedPixels(buffer) / PixelsPerPiece);
             return;
         }
 
@@ -66,12 +73,11 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
         IsolateMaterials();
     }
 
-    /// <summary>Number of texture pixels in the vehicle's other models.</summary>
-    private long CountPixels()
-    {
-        List<DIYThirdPartyReference> models = Object.GetAbove<DIYVehicleComponentsReferenceManager>()?.Object.Collect<DIYThirdPartyReference>(inactive: true) ?? [];
-        return models.Where(part => part != this).Select(static part => part._model).Distinct().Sum(static model => model?.Pixels ?? 0);
-    }
+    /// <summary>Memory of the vehicle's other models, counted as <see cref="GltfImport.Pixels"/>.</summary>
+    private long CountPixels() => GetOtherModels().Select(static part => part._model).Distinct().Sum(static model => model?.Pixels ?? 0);
+
+    private IEnumerable<DIYThirdPartyReference> GetOtherModels() =>
+        (Object.GetAbove<DIYVehicleComponentsReferenceManager>()?.Object.Collect<DIYThirdPartyReference>(inactive: true) ?? []).Where(part => part != this);
 
     private static IEnumerable<Transform> GetSubtree(Transform node) => node.Children.SelectMany(GetSubtree).Prepend(node);
 
