@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Vantrel.Server;
 
-/// <summary>Removes metadata (Exif, XMP and IPTC) from photos. Phones write into it where a photo was taken, and anybody could read where a player lives.</summary>
+/// <summary>Removes metadata such as Exif and XMP from photos. Phones write into it where a photo was taken, and anybody could read where a player lives.</summary>
 public static class PhotoMetadata
 {
     /// <summary>Copies the picture without metadata and without anything that follows its end. It looks the same.</summary>
@@ -52,7 +52,9 @@ public static class PhotoMetadata
     /// <summary>Zeroes the metadata of a JPEG, except for the directory with the orientation.</summary>
     private static void Strip(Span<byte> jpeg)
     {
-        const byte note = 0xE1, caption = 0xED, pixels = 0xDA;
+        // APP2 has the colour profile, and APP14 says how the colours are stored. The other notes are metadata, such as Exif, XMP and IPTC. Newer
+        // cameras also sign their photos (C2PA), and that note can contain the location, too.
+        const byte firstNote = 0xE1, lastNote = 0xEF, profile = 0xE2, colors = 0xEE, comment = 0xFE, pixels = 0xDA;
         for (int at = 2; at <= jpeg.Length - 4;)
         {
             // There may be padding between two segments.
@@ -66,7 +68,7 @@ public static class PhotoMetadata
             if (kind == pixels)
                 break;
             int start = at + 4, end = Math.Clamp(at + 2 + BinaryPrimitives.ReadUInt16BigEndian(jpeg[(at + 2)..]), start, jpeg.Length);
-            if (kind is note or caption)
+            if (kind is comment or >= firstNote and <= lastNote and not (profile or colors))
                 Clear(jpeg[start..end]);
             at = end;
         }

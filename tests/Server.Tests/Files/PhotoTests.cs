@@ -65,7 +65,7 @@ public sealed class PhotoTests
 
     /// <summary>A photo with a large colour profile between its metadata.</summary>
     private static byte[] Photo(byte[] exif) =>
-        [0xFF, 0xD8, .. Note(0xE1, exif), .. Note(0xE1, Encoding.ASCII.GetBytes($"http://ns.adobe.com/xap/1.0/\0{Home}")), .. Enumerable.Repeat(Note(0xE2, new byte[60_000]), 3).SelectMany(static part => part), .. Note(0xED, Encoding.ASCII.GetBytes($"Photoshop 3.0\0{Home}")), .. Pixels];
+        [0xFF, 0xD8, .. Note(0xE1, exif), .. Note(0xE1, Encoding.ASCII.GetBytes($"http://ns.adobe.com/xap/1.0/\0{Home}")), .. Enumerable.Repeat(Note(0xE2, new byte[60_000]), 3).SelectMany(static part => part), .. new byte[] { 0xEB, 0xED, 0xFE }.SelectMany(static kind => Note(kind, Encoding.ASCII.GetBytes(Home))), .. Pixels];
 
     private static byte[] Note(byte kind, byte[] content) => [0xFF, kind, (byte)((content.Length + 2) >> 8), (byte)(content.Length + 2), .. content];
 
