@@ -131,7 +131,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
             ReconnectLater();
     }
 
-    /// <summary>Starts to reconnect in the background. Called when the lobby is unreachable, or closed for maintenance.</summary>
+    /// <summary>Starts to reconnect in the background, after a lost connection or because of maintenance.</summary>
     public void ReconnectLater() => ReconnectAsync(_userId).Forget("Returning to the lobby");
 
     /// <summary>

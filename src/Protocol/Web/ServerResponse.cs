@@ -1,6 +1,9 @@
 namespace Vantrel.Protocol;
 
-/// <summary>The reply to every request to a server's web side. Refusals are replies, too: <see cref="state"/> is false and <see cref="code"/> tells why.</summary>
+/// <summary>
+/// The reply to nearly all JSON requests of games to a server's web side. Refusals are replies, too: <see cref="state"/> is false and <see
+/// cref="code"/> tells why.
+/// </summary>
 public class ServerResponse
 {
     public bool state;
@@ -17,7 +20,7 @@ public sealed class ServerResponse<T> : ServerResponse
 /// <summary>Body of requests that need no data: an empty object.</summary>
 public sealed class EmptyRequestBody;
 
-/// <summary>Reasons for refusals. Each has a text for the player.</summary>
+/// <summary>Reasons for refusals, in <see cref="ServerResponse.code"/>.</summary>
 public static class WebCode
 {
     public const int Ok = 0;

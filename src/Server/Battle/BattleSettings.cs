@@ -69,7 +69,7 @@ public sealed class BattleSettings
 
     /// <summary>
     /// Reliable datagrams that a room may send in a second. Fourteen Gepards, tanks with fast anti-aircraft guns, need 180 in battle, and a
-    /// connection with a round trip of 50 ms carries some 360.
+    /// connection with a round trip of 50 ms carries some 360 of full length.
     /// </summary>
     public double ReportsPerSecond { get; set; } = 300;
 

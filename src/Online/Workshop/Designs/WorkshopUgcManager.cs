@@ -212,7 +212,7 @@ public sealed class WorkshopUgcManager
 
     private async Task UploadAsync(EUgcType kind, byte[] design, string loadingKey)
     {
-        // Check the size here: the server would close the connection before the end of the upload, and its answer would be lost.
+        // Check the size here: the server refuses a much longer request without an error code, which would look like a network error.
         if (design.Length > CmdUploadUgc.LargestFile)
         {
             Report($"A design of {design.Length} bytes is too large to share", nameof(ErrorCode.ErrorCodeOverSizeLimit));

@@ -189,7 +189,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
         }
     }
 
-    /// <summary>The description of the installed package. Null if the folder contains none.</summary>
+    /// <summary>The description of the installed package. Null if the folder contains none that can be read.</summary>
     private static async Task<ModPackageInfo?> ReadInstalledAsync(WorkshopSubscribeInfo info)
     {
         try

@@ -24,7 +24,8 @@ public static class RewardEndpoints
 
         endpoints.MapGet(WebPaths.Campaigns, static async (Campaigns campaigns) => Reply.Of(new SnsActiveContent { items = await campaigns.ActiveAsync() }));
 
-        // Games write a space in the campaign's name as a plus. A player with an old token must be told, or the game would show them as a guest.
+        // Older games write a space in the campaign's name as a plus. A player with an old token must be told, or the game would show them as a
+        // guest.
         endpoints.MapGet(WebPaths.CampaignDetail, static async (string slug, Player? me, HttpRequest request, Campaigns campaigns) =>
             me is null && request.Headers.Authorization.Count > 0
                 ? Reply.Refuse(WebCode.Unauthorized)
