@@ -5,7 +5,7 @@ public enum KcpChannel : byte
     /// <summary>Delivers messages in order, and retransmits them until they have arrived.</summary>
     Reliable = 1,
 
-    /// <summary>Sends each message at once, and only once. For frequent messages, each of which replaces the one before.</summary>
+    /// <summary>Sends each message at once, and only once. For frequent messages whose loss does little harm.</summary>
     Unreliable = 2
 }
 

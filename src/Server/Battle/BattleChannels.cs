@@ -6,7 +6,7 @@ namespace Vantrel.Server;
 internal static class BattleChannels
 {
     /// <summary>
-    /// Channel of a message: unreliable if the next one of its kind replaces it, otherwise reliable. Kills are reliable too, since every client
+    /// Channel of a message: unreliable for frequent ones whose loss does little harm, otherwise reliable. Kills are reliable, since every client
     /// shows them in its list.
     /// </summary>
     public static KcpChannel Of(WireRecord message) => message is RspBroadcastVehicleTransformMove or RspBroadcastPlayerTankMovement

@@ -33,7 +33,8 @@ internal sealed class MatchPlayer(LobbyPeer peer, List<VehicleMiscInfo> vehicles
     /// </summary>
     public void Ask(int number, IEnumerable<VehicleMiscInfo> vehicles, IEnumerable<MapMiscInfo> maps, TimeSpan now)
     {
-        // Games that lack both map and vehicle do not answer. So each question also contains a map or vehicles that the game has for certain.
+        // Games that lack both the map and a vehicle do not answer. So a question about a vehicle contains the player's own map, and one about a
+        // map no vehicles.
         var question = new RspCanMatch { PeerId = number, PickMap = Map };
         Content asked;
         if (vehicles.FirstOrDefault(vehicle => !Has(vehicle) && _asked.Add(Content.Of(vehicle))) is { } vehicle)

@@ -10,7 +10,7 @@ namespace Vantrel.Server.Data.Migrations.Postgres
         /// <inheritdoc />
         protected override void Up(MigrationBuilder migrationBuilder)
         {
-            // Its reasons, votes and pieces go with it.
+            // The database also deletes the reasons, votes and pieces of these cases.
             migrationBuilder.Sql("""DELETE FROM "ReportCase" WHERE "IsClosed" = TRUE;""");
 
             migrationBuilder.DropIndex(

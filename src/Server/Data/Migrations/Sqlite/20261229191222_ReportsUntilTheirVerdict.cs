@@ -10,14 +10,14 @@ namespace Vantrel.Server.Data.Migrations.Sqlite
         /// <inheritdoc />
         protected override void Up(MigrationBuilder migrationBuilder)
         {
-            // Its reasons, votes and pieces go with it.
+            // The database also deletes the reasons, votes and pieces of these cases.
             migrationBuilder.Sql("""DELETE FROM "ReportCase" WHERE "IsClosed" = 1;""");
 
             migrationBuilder.DropIndex(
                 name: "IX_ReportCase_IsClosed",
                 table: "ReportCase");
 
-            // In place: the whole table would be written anew otherwise, and outside the transaction.
+            // Do not use DropColumn: with SQLite it rewrites the whole table, outside the transaction.
             migrationBuilder.Sql("""ALTER TABLE "ReportCase" DROP COLUMN "IsClosed";""");
 
             migrationBuilder.CreateIndex(

@@ -37,7 +37,7 @@ namespace Vantrel.Server.Data.Migrations.Sqlite
 
             migrationBuilder.Sql(BattleSums.Sql);
 
-            // In place: the whole table would be written anew otherwise, and outside the transaction.
+            // Do not use DropColumn: with SQLite it rewrites the whole table, outside the transaction.
             migrationBuilder.Sql("""ALTER TABLE "Battles" DROP COLUMN "VehicleName";""");
 
             migrationBuilder.CreateIndex(
