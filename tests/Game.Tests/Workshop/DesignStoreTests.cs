@@ -124,8 +124,8 @@ public sealed class DesignStoreTests
         VehicleDIYGameMode mode = home.Enter();
         home.BuildTank();
         Crash(isInTheBackground: true);
-
-        Answer(static dialog => dialog.ConfirmButton);
+        mode = home.Enter();
+        Answer("DraftOfBrokenGame", static dialog => dialog.ConfirmButton);
         home.Game.RunUntil(() => mode.bindings.Length == 3 && !mode.IsBusy, atMostSeconds: 20);
         Assert.True(File.Exists(draft));
         Assert.True(home.Ask(mode.SaveVehicleAsync("Phoenix", overwrite: false, thumbnail: false)).Ok);
@@ -133,9 +133,17 @@ public sealed class DesignStoreTests
 
         home.Equip(PartsHome.Item, mode.GetRules()[0].ruleGuid);
         Crash(isInTheBackground: false);
-        Answer(static dialog => dialog.CancelButton);
-        Assert.False(File.Exists(draft));
-        Assert.Empty(mode.GetRules());
+        foreach (bool isKept in (bool[])[true, false])
+        {
+            mode = home.Enter();
+            Answer("DraftOfBrokenGame", static dialog => dialog.CancelButton);
+            Assert.True(File.Exists(draft));
+            Answer("ConfirmDeleteItem", dialog => isKept ? dialog.CancelButton : dialog.ConfirmButton);
+            Assert.Equal(isKept, File.Exists(draft));
+            Assert.Empty(mode.GetRules());
+            GameModeManager.Instance.ExitGameMode();
+        }
+
         Assert.Empty(home.Game.Errors);
 
         void Crash(bool isInTheBackground)
@@ -144,12 +152,11 @@ public sealed class DesignStoreTests
             home.Game.RunUntil(() => File.Exists(draft), atMostSeconds: isInTheBackground ? 0.1f : 301);
             home.Game.Host.Service<SaveLock>().SetCrashMarker(true);
             home.Restart();
-            mode = home.Enter();
         }
 
-        void Answer(Func<GameDialog_ViewBinding, Avalonia.Controls.Button> button)
+        void Answer(string question, Func<GameDialog_ViewBinding, Avalonia.Controls.Button> button)
         {
-            home.Game.RunUntil(static () => GameDialog.Question == LocalizationManager.Get("DraftOfBrokenGame") && GameDialog.IsSeen, atMostSeconds: 5);
+            home.Game.RunUntil(() => GameDialog.Question == LocalizationManager.Get(question) && GameDialog.IsSeen, atMostSeconds: 5);
             home.Game.Click(button(home.Game.View<GameDialog_ViewBinding>()));
             home.Game.Run(0.1f);
         }

@@ -41,13 +41,15 @@ internal sealed class EditorDraft(string name)
                     continue;
                 }
 
-                bool isWanted = !Saves.HasCrashed || await AskAsync();
+                bool isWanted = !Saves.HasCrashed || await AskAsync("DraftOfBrokenGame");
                 if (GameModeManager.Instance.GetGameMode() != workshop)
                     return;   // the player left the workshop without answering
 
                 if (!isWanted)
                 {
-                    IOHelper.SafeDelete(path);
+                    // "Cancel" may be a slip. A draft that is kept is back the next time.
+                    if (await AskAsync("ConfirmDeleteItem"))
+                        IOHelper.SafeDelete(path);
                 }
                 else if (await open(content))
                 {
@@ -110,10 +112,11 @@ internal sealed class EditorDraft(string name)
         }
     }
 
-    private static Task<bool> AskAsync()
+    /// <param name="question">The key of the question's text.</param>
+    private static Task<bool> AskAsync(string question)
     {
         var answer = new TaskCompletionSource<bool>();
-        GameDialog.ShowConfirm(LocalizationManager.Get("DraftOfBrokenGame"), answer.SetResult, hasCancel: true, needsButton: true);
+        GameDialog.ShowConfirm(LocalizationManager.Get(question), answer.SetResult, hasCancel: true, needsButton: true);
         return answer.Task;
     }
 }
