@@ -20,7 +20,7 @@ public sealed class Bundle
     /// <summary>Paths of the assets. The contents of a model file have paths like <c>tank.glb/Turret</c> as well.</summary>
     public IReadOnlyCollection<string> Paths => _assets.Keys;
 
-    /// <summary>The main asset, or null if it is of another kind.</summary>
+    /// <summary>The main asset. Null if it is of another kind, or could not be built.</summary>
     public T? Main<T>() where T : EngineObject => Find<T>(MainPath);
 
     public T? Find<T>(string path) where T : EngineObject => TryFind(path, typeof(T), out object? asset) ? (T)asset : null;

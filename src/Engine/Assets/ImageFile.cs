@@ -73,7 +73,7 @@ public static class ImageFile
         return InfoOf(codec, isColor);
     }
 
-    /// <summary>Encodes the texture as PNG. Null if it has no pixels in memory, or a format that only the GPU decodes.</summary>
+    /// <summary>Encodes the texture as PNG. Null if it has no pixels in memory, or if its format is not RGBA with 8 bits a channel.</summary>
     public static byte[]? ToPng(Texture texture)
     {
         using SKImage? image = ToImage(texture);

@@ -17,7 +17,7 @@ public sealed partial class AudioService : SceneService
     /// <summary>Gain below which a sound is not mixed at all: 66 dB below full scale.</summary>
     internal const float MinAudibleGain = 0.0005f;
 
-    /// <summary>An audible sound loses its voice only to one that is louder by this factor.</summary>
+    /// <summary>Among sounds of one priority, an audible one loses its voice only to one that is louder by this factor.</summary>
     private const float VoiceStealingHysteresis = 1.25f;
 
     /// <summary>

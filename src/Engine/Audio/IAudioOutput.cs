@@ -19,6 +19,8 @@ public interface IAudioOutput : IDisposable
     /// <summary>Starts to ask for samples. The output itself handles a device that fails or vanishes; time still passes.</summary>
     void Start(IAudioSource source);
 
-    /// <summary>Reports the real time that has passed in the scene. Outputs with a clock of their own ignore it.</summary>
+    /// <summary>
+    /// Called once a frame with the seconds since the last one, whatever the speed of the game. Outputs with a clock of their own ignore it.
+    /// </summary>
     void Advance(double seconds);
 }

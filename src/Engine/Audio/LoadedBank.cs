@@ -62,7 +62,7 @@ internal sealed class LoadedEvent
     /// <summary>Whether the event goes on until it is stopped.</summary>
     public bool Loops { get; }
 
-    /// <summary>Parameters that the event's curves use.</summary>
+    /// <summary>Parameters that the event's curves and choices use.</summary>
     public string[] Parameters { get; }
 
     /// <summary>For each parameter the range in which it has an effect.</summary>
@@ -104,7 +104,7 @@ internal sealed class LoadedLayer(SoundLayer layer, SoundSample[] samples, int[]
         return factor;
     }
 
-    /// <summary>Picks one of the recordings at random, never the same twice in a row.</summary>
+    /// <summary>Picks one of the recordings at random. If there are several, never the same twice in a row.</summary>
     public SoundSample? Pick(Rand random)
     {
         if (samples.Length == 0)

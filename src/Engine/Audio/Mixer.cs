@@ -4,7 +4,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Mixes all voices in blocks of 10 ms, on the output's thread. It knows nothing of events and positions: the scene gives it
-/// voices, and sets the parameters of each once a frame.
+/// voices, and sets the parameters of each about every 30 ms.
 /// </summary>
 public sealed class Mixer : IAudioSource
 {

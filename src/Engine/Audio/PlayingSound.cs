@@ -8,7 +8,7 @@ internal sealed class PlayingSound(AudioService audio)
 {
     private const float SpeedOfSound = 343;
 
-    /// <summary>Speed in metres per second above which an approaching source does not raise the pitch further.</summary>
+    /// <summary>Speed in metres per second, towards or away from the listener, above which the pitch does not change any further.</summary>
     private const float MaxDopplerSpeed = 150;
 
     /// <summary>Change of speed in metres per second. A greater one at once means that the source or the listener was teleported.</summary>
@@ -76,7 +76,7 @@ internal sealed class PlayingSound(AudioService audio)
     /// <summary>Number of the sound's audible voices.</summary>
     public int AudibleVoices { get; private set; }
 
-    /// <summary>Whether the sound was among the audible ones in the last frame.</summary>
+    /// <summary>Whether the sound is among the audible ones.</summary>
     public bool IsHeard { get; private set; }
 
     public void Take(LoadedEvent sound)
@@ -130,7 +130,7 @@ internal sealed class PlayingSound(AudioService audio)
     /// <summary>Computes the parameters of the sound's voices.</summary>
     /// <param name="listener">Pose of the player's ears.</param>
     /// <param name="master">Volume of the master bus.</param>
-    /// <param name="dt">Seconds since the last update.</param>
+    /// <param name="dt">Seconds of game time since the last update.</param>
     /// <param name="isTimeStill">Whether game time stands still.</param>
     public void Update(in ListenerPose listener, float master, float dt, bool isTimeStill)
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Parameters of a voice. The scene sets them once a frame, and the mixer interpolates, so that nothing clicks.</summary>
+/// <summary>Parameters of a voice. The scene sets them about every 30 ms, and the mixer interpolates, so that nothing clicks.</summary>
 internal struct VoiceParameters
 {
     /// <summary>Gain for each ear, and for the reverb.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Group of the constraints on the objects below its own. They share a weight.</summary>
+/// <summary>Group of the constraints on its object and those below it. They share a weight.</summary>
 public sealed class Rig : SceneComponent
 {
     /// <summary>Strength of the group's constraints, from 0, which leaves the pose as it is, to 1.</summary>
@@ -20,8 +20,8 @@ public abstract class RigConstraint : SceneComponent
 }
 
 /// <summary>
-/// Applies rigs to each pose of the <see cref="Animator"/> on the same object, in their order, whether the model is visible or not. The
-/// last changes are undone before each pose, or they would add up in nodes that no clip moves.
+/// Applies rigs to each pose of the <see cref="Animator"/> on the same object, in their order. The last changes are undone before each
+/// pose, or they would add up in nodes that no clip moves.
 /// </summary>
 public sealed class RigBuilder : SceneComponent
 {

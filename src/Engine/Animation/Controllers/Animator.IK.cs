@@ -22,7 +22,7 @@ public sealed partial class Animator
     private float _lookWeight;
 
     /// <summary>
-    /// Raised with the index of the layer after the clips have posed a person. Handlers set the goals, which hold for this pose only.
+    /// Raised after the clips have posed a person, with the index of the first layer, 0. Handlers set the goals, which hold for this pose only.
     /// </summary>
     public event Action<int>? IKRequested;
 

@@ -15,7 +15,7 @@ public sealed partial class Animator
     /// <summary>The object that root motion moves: the animator's own, unless that is only a part of something larger.</summary>
     public Transform RootMotionTarget { get => field ?? Transform; set; }
 
-    /// <summary>Applies the root motion of the first layer, whether the model is visible or not.</summary>
+    /// <summary>Applies the root motion of the first layer, also for an unseen model unless <see cref="Culling"/> is Everything.</summary>
     private void ApplyRootMotion()
     {
         if (StaysInPlace || MotionNode.Length == 0 || _layers.Length == 0)

@@ -46,7 +46,10 @@ public sealed class AnimatorState
     public string Name = "";
     public AnimationClip? Clip;
 
-    /// <summary>Blend space in place of the clip: clips at points on a line or a plane. Those around the parameters' point play, in step.</summary>
+    /// <summary>
+    /// Blend space in place of the clip: clips at points on a line or a plane. The clips nearest to the point given by <see cref="BlendX"/> and
+    /// <see cref="BlendY"/> are mixed, and play in step.
+    /// </summary>
     public List<BlendPoint> Blend = [];
 
     /// <summary>Names of the parameters that give the point in the blend space. The second is empty if the clips lie on a line.</summary>

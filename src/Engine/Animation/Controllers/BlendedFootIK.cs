@@ -19,7 +19,7 @@ internal sealed class BlendedFootIK
 
     private BlendedFootIK(Humanoid person) => _person = person;
 
-    /// <summary>Null if the model lacks one of the legs.</summary>
+    /// <summary>Null if the model is no person or lacks a part of a leg.</summary>
     public static BlendedFootIK? For(Humanoid? person) =>
         person is not null && Legs.SelectMany(static leg => leg).All(bone => person[bone] is not null) ? new BlendedFootIK(person) : null;
 

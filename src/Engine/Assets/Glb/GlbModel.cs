@@ -24,7 +24,7 @@ public sealed class GlbNode(string name)
     public List<GlbNode> Children { get; } = [];
     public Mesh? Mesh { get; set; }
 
-    /// <summary>For each submesh the number of its material in <see cref="GlbModel.Materials"/>, or -1. May be empty.</summary>
+    /// <summary>For each submesh the number of its material in the file, or -1. May be empty.</summary>
     public int[] Materials { get; set; } = [];
 
     /// <summary>The bones of a skinned mesh, in the order of <see cref="Mesh.Bones"/>.</summary>

@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Reads GLB models: our own and those that players bring along. The format is right-handed, looks against Z and counts V from the top; all
-/// of that is converted here, once.
+/// Reads GLB models: the game's own, avatars and those in packages. The format is right-handed, looks against Z and counts V from the top;
+/// all of that is converted here, once.
 /// </summary>
 public sealed class GlbReader
 {
