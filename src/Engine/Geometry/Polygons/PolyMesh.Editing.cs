@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Editing operations. Each returns whether it could be done.</summary>
+/// <summary>Editing operations. One that cannot be done changes nothing, and returns false or null.</summary>
 public sealed partial class PolyMesh
 {
     /// <summary>Corner of a new outline. Without an index the corner itself is new.</summary>

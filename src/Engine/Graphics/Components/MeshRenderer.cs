@@ -36,7 +36,7 @@ public sealed class MeshRenderer : SceneComponent, ILodRenderer, IVisibleRendere
         }
     }
 
-    /// <summary>The material of the first sub-mesh.</summary>
+    /// <summary>The material of the first sub-mesh. Setting it replaces all materials.</summary>
     public Material? Material
     {
         get => Materials.Count > 0 ? Materials[0] : null;

@@ -35,10 +35,10 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>Textures that are used for a part of a frame.</summary>
     public TexturePool Temporary { get; } = new();
 
-    /// <summary>Number of textures on the GPU. Unreferenced ones are counted until <see cref="Collect"/>.</summary>
+    /// <summary>Number of textures on the GPU. Unreferenced ones are counted until they are freed.</summary>
     public int TextureCount { get; private set; }
 
-    /// <summary>Number of meshes on the GPU. Unreferenced ones are counted until <see cref="Collect"/>.</summary>
+    /// <summary>Number of meshes on the GPU. Unreferenced ones are counted until they are freed.</summary>
     public int MeshCount { get; private set; }
 
     /// <summary>Whether the names of leaked resources are logged. For development.</summary>
@@ -155,7 +155,7 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>Sets the mip bias of all loaded textures; below 0 they are sharper.</summary>
     internal virtual void SetMipBias(float bias) { }
 
-    /// <summary>Called once a frame, before anything is drawn.</summary>
+    /// <summary>Begins a frame: frees forgotten resources, and goes on with uploads. Must be called before anything is drawn.</summary>
     internal virtual void BeginFrame(bool isStepped)
     {
         DrawCalls = 0;
@@ -164,7 +164,7 @@ public abstract class GraphicsDevice : IDisposable
         Uploads.Run();
     }
 
-    /// <summary>Called once a frame, after it was presented.</summary>
+    /// <summary>Ends a frame. Must be called after it was presented.</summary>
     internal virtual void EndFrame()
     {
         Materials.EndFrame();
@@ -203,7 +203,7 @@ public abstract class GraphicsDevice : IDisposable
 
     protected abstract Span<byte> AllocateBytes(int bytes, out BufferRange range);
 
-    /// <summary>Called by the finalizer's thread, so the resource is only queued.</summary>
+    /// <summary>Queues a resource that must be freed. It cannot be freed at once, because the finalizer's thread calls this.</summary>
     internal void QueueRelease(DeviceResource resource)
     {
         if (!_isDisposed)

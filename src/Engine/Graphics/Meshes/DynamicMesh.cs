@@ -25,7 +25,7 @@ public sealed class DynamicMesh : Mesh
         Array.Fill(Colors, Color.White);
     }
 
-    /// <summary>Raised when the bounds or the number of indices change.</summary>
+    /// <summary>Raised when the bounds have been set.</summary>
     internal event Action? Reshaped;
 
     /// <summary>Number of indices that are drawn.</summary>

@@ -19,7 +19,7 @@ public sealed class CameraContext
     public Camera Camera { get; private set; } = null!;
     public CameraView View { get; private set; }
 
-    /// <summary>The view of the last frame; the current one if the camera drew none then.</summary>
+    /// <summary>The view of the last frame; the current one without <see cref="HasHistory"/>.</summary>
     public CameraView PreviousView { get; private set; }
 
     /// <summary>Whether the camera drew the last frame too, and has not teleported since.</summary>
@@ -28,7 +28,7 @@ public sealed class CameraContext
     /// <summary>Number of the current frame.</summary>
     public int FrameNumber => Pipeline.World.FrameNumber;
 
-    /// <summary>The frame in linear colours, with its depth buffer, until it is brought to the screen.</summary>
+    /// <summary>The frame in linear colours. It has a depth buffer until the first filter or upscaling.</summary>
     public RenderTexture Color { get; internal set; } = null!;
 
     /// <summary>The part of the camera's target that the frame fills, in pixels.</summary>

@@ -123,7 +123,7 @@ internal sealed class CameraRenderer : IDisposable
         _queue.Owner = null;
     }
 
-    /// <summary>A pass that fails loses its own commands and its feature; the frame goes on without them.</summary>
+    /// <summary>Records a pass. If it fails, it loses its commands, and its feature is switched off; the frame goes on without them.</summary>
     private void Record(RenderPass pass, RenderFeature? owner)
     {
         if (owner is { IsBroken: true })

@@ -10,7 +10,9 @@ public sealed record RenderProfile(PassTag Tag, string StandIn = "")
     /// <summary>Normal drawing.</summary>
     public static readonly RenderProfile Forward = new(PassTag.Forward);
 
-    /// <summary>Shows how warm things are: the parameter "_Heat" of their material, from 0 to 1.</summary>
+    /// <summary>
+    /// Shows how warm things are: the parameter "_Heat" of their material, from 0 to 1. Ground, plants and water have a warmth of their own.
+    /// </summary>
     public static readonly RenderProfile Thermal = new(PassTag.Id("Thermal"), "thermal");
 
     private Material? _standIn;

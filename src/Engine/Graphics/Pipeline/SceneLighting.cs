@@ -17,14 +17,14 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
     private readonly List<(float Weight, Light Light)> _lamps = [];
     private readonly List<(float Size, ViewBlock.Contact Contact)> _contacts = [];
 
-    /// <summary>The brightest directional light, or null at night.</summary>
+    /// <summary>The brightest directional light; null if there is none.</summary>
     public Light? Sun { get; private set; }
     public Atmosphere Air => pipeline.Atmospheres.Count > 0 ? pipeline.Atmospheres[^1] : _usual;
 
     /// <summary>Material of the sky. The default sky replaces one that does not compile.</summary>
     public Material Sky => Air.Sky is { } sky && pipeline.Device.Compiles(sky) ? sky : field ??= new Material(Shaders.Get("sky"));
 
-    /// <summary>Collects the lights and the atmosphere, once a frame.</summary>
+    /// <summary>Finds the sun, and passes the sky's reflection to the shaders.</summary>
     public void Gather()
     {
         Sun = null;

@@ -37,7 +37,7 @@ public struct InstanceRecord
 public interface IInstanceSource
 {
     /// <summary>
-    /// Returns the number of instances, 0 for none. Called once a frame, before <see cref="Write"/>; jobs of this frame are completed here.
+    /// Returns the number of instances, 0 for none. Called before <see cref="Write"/>; jobs of this frame are completed here.
     /// </summary>
     int PrepareInstances();
 

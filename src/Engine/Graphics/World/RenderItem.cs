@@ -87,7 +87,7 @@ public sealed class LodSelector
     public Transform? Transform { get; set; }
     public Vector3 Center { get; set; }
 
-    /// <summary>Height of the thing in metres.</summary>
+    /// <summary>Size of the thing in metres, which counts as its height.</summary>
     public float Size { get; set; } = 1;
 
     /// <summary>Always uses this LOD; -1 lets the size decide.</summary>

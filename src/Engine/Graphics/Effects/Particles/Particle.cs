@@ -48,7 +48,7 @@ internal struct ParticleFrame
     public Vector3 Forward;
     public Vector3 Gravity;
 
-    /// <summary>Position of the viewer. Not set unless <see cref="IsDrawn"/>.</summary>
+    /// <summary>Position of the viewer.</summary>
     public Vector3 Eye;
     public bool IsDrawn;
 }

@@ -21,11 +21,11 @@ public sealed class ParticleEmission
 
 public sealed class ParticleBurst
 {
-    /// <summary>Seconds after the system's start.</summary>
+    /// <summary>Seconds after the beginning of each round.</summary>
     public float Time;
     [Stored] public EffectValue Count = 1;
 
-    /// <summary>How many times the burst is emitted in all, with <see cref="Interval"/> seconds in between.</summary>
+    /// <summary>How many times the burst is emitted in each round, with <see cref="Interval"/> seconds in between.</summary>
     public int Times = 1;
     public float Interval = 0.1f;
 }

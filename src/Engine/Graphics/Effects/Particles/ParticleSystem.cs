@@ -146,7 +146,7 @@ public sealed partial class ParticleSystem : SceneComponent
             ForEachBelow(static system => system.RemoveParticles());
     }
 
-    /// <summary>Advances this system alone, at once. It is paused afterwards until it is played.</summary>
+    /// <summary>Advances the system at once. Afterwards it emits nothing until it is played.</summary>
     /// <param name="seconds">The time to simulate.</param>
     /// <param name="withBelow">Also advances the systems below it in the tree.</param>
     /// <param name="restart">Starts from the beginning first.</param>

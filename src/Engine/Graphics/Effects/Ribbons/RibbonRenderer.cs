@@ -43,7 +43,7 @@ public abstract class RibbonRenderer : SceneComponent, IInstanceSource
 
     void IInstanceSource.Write(Span<InstanceRecord> records, in InstanceLook look) => RibbonPoint.Write(_points.AsSpan(0, _count), records, look);
 
-    /// <summary>Returns the number of points. Called once a frame while the ribbon may be visible.</summary>
+    /// <summary>Returns the number of points. Called before <see cref="FillPoints"/>.</summary>
     private protected abstract int CountPoints();
 
     /// <summary>Sets the points' positions in the world, and their normals if the ribbon is flat.</summary>
