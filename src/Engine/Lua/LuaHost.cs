@@ -12,7 +12,8 @@ public sealed record LuaSource(byte[] Text, string ChunkName, LuaGlobals? Global
 /// <summary>
 /// Sandbox for untrusted Lua scripts. All of them share one interpreter, but each mod has globals of its own above the common
 /// ones, which it cannot replace. Scripts have no access to files, processes or binary code; sandbox.lua defines what they can
-/// use. A script that takes too long, uses too much memory or fails ends only itself.
+/// use. A script that takes too long, or fails ten times in a row, is switched off alone. All scripts share 512 MB: when they are
+/// used up, the script that asks for more is switched off.
 /// </summary>
 /// <remarks>
 /// The game's classes are reached through <see cref="LuaApiAttribute"/>. An error in C# becomes one of the script, told with file and line.

@@ -36,7 +36,7 @@ public sealed class InputBinding
     public string? OverridePath { get; internal set; }
     public string EffectivePath => OverridePath ?? Path;
 
-    /// <summary>Groups decide which bindings a key hint shows. They do not enable or disable anything.</summary>
+    /// <summary>Groups decide which bindings a key hint shows, and which ones a <see cref="BindingMask"/> with a group leaves active.</summary>
     public IReadOnlyList<string> Groups { get; init; } = [];
     public CompositeKind Composite { get; init; }
     public bool IsPart { get; init; }

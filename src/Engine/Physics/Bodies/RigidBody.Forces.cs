@@ -168,7 +168,7 @@ public sealed partial class RigidBody
         LiveAngularVelocity = speed > MaxAngularVelocity ? angular * (MaxAngularVelocity / speed) : angular;
     }
 
-    /// <summary>Called at the end of a step, which has used up the forces.</summary>
+    /// <summary>Forgets the forces at the end of a step, which has used them up.</summary>
     internal void ClearForces()
     {
         _force = Vector3.Zero;

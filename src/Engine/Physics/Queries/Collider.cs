@@ -57,7 +57,7 @@ public abstract class Collider : SceneComponent, ITreeItem
         }
     }
 
-    /// <summary>Whether bodies can collide with it now. They never collide with armour plates, triggers and wheels.</summary>
+    /// <summary>Whether bodies collide with it now, and it is a box, a ball, a capsule or a convex mesh.</summary>
     public bool IsPushing => SolverShape.HasForm(this) && SolverShape.IsPushing(this);
 
     internal override long Cost => SceneBudget.Watched;

@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Triangle mesh of any form and scale. Only its surface counts: things inside touch nothing. A convex one is solid, and on moving bodies
-/// only convex ones push.
+/// Triangle mesh of any form and scale. If it is convex, it is solid; otherwise only its surface counts, and things inside touch nothing. On
+/// a moving body, a mesh that is not convex stops nothing, and only queries such as ray casts find it.
 /// </summary>
 public sealed class MeshCollider : Collider
 {

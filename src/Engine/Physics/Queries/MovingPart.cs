@@ -157,7 +157,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         return true;
     }
 
-    /// <summary>Called when the part's last collider is gone.</summary>
+    /// <summary>Stops following the root. Must be called when the part's last collider is gone.</summary>
     public void Unregister()
     {
         Root.Moved -= Follow;
