@@ -16,7 +16,7 @@ public sealed partial class SceneHost
     /// <summary>Counts changes of layers, for code that caches objects by layer.</summary>
     internal int LayerChanges { get; set; }
 
-    /// <summary>The objects on top of their trees, in order of creation.</summary>
+    /// <summary>The objects on top of their trees, in the order in which they got there.</summary>
     public IReadOnlyList<SceneObject> Roots
     {
         get
@@ -90,14 +90,14 @@ public sealed partial class SceneHost
         UpdateActivity(top);
     }
 
-    /// <summary>Called before an object gets another parent.</summary>
+    /// <summary>Must be called before an object gets another parent. One on top of its tree leaves the list of these.</summary>
     internal void OnParentChanging(Transform mover)
     {
         if (mover.Object.InScene && mover.Parent is null)
             _roots.RemoveAt(_roots.LastIndexOf(mover.Object));
     }
 
-    /// <summary>Called after an object got another parent. A template that now lies below an object of the scene becomes part of the scene.</summary>
+    /// <summary>Must be called after an object got another parent. A template that now lies below an object of the scene joins the scene.</summary>
     internal void OnParentChanged(Transform mover)
     {
         if (mover.Object.InScene)

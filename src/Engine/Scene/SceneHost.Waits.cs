@@ -76,7 +76,7 @@ public sealed partial class SceneHost
         ResumeDue();
     }
 
-    /// <summary>Called when the host ends and no frame will come: every wait ends as cancelled.</summary>
+    /// <summary>Ends every wait as cancelled, because the host ends and no frame will come.</summary>
     private void EndWaits()
     {
         ResumeAll(_waiting);

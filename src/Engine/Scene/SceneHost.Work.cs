@@ -96,7 +96,7 @@ public sealed partial class SceneHost
     }
 
     /// <summary>
-    /// Called when the host ends. Nobody can use the results any more: the tasks are cancelled, so that their awaiters may clean up.
+    /// Cancels all tasks when the host ends, so that their awaiters may clean up. Nobody can use the results any more.
     /// </summary>
     private void EndWork()
     {

@@ -89,7 +89,7 @@ public sealed class SceneObject : EngineObject
     [NotForLua]
     public IReadOnlyList<SceneComponent> Components => _components;
 
-    /// <inheritdoc cref="Transform.ChildList"/>
+    /// <summary>The components, for loops: one over <see cref="Components"/> allocates an enumerator.</summary>
     internal ReadOnlySpan<SceneComponent> ComponentList => _components;
 
     /// <summary>False for templates, whose components do not run and which no search finds.</summary>
@@ -244,7 +244,7 @@ public sealed class SceneObject : EngineObject
 
     internal void Drop(SceneComponent component) => _components = Array.FindAll(_components, kept => kept != component);
 
-    /// <summary>Called first by every change of the scene: the object must still exist, and this must be the scene's thread.</summary>
+    /// <summary>Must be called before a change. Throws if the object is gone, or if this is not the scene's thread.</summary>
     internal void ThrowIfClosed()
     {
         if (IsGone)

@@ -21,7 +21,7 @@ public sealed class UiInput : IDisposable
     /// <summary>In seconds. New content accepts clicks only after it has been visible for this long.</summary>
     private const double MinSeenSeconds = 0.5;
 
-    /// <summary>Content that is larger than its viewport by no more than this does not scroll, in pixels.</summary>
+    /// <summary>In units of the interface. Content that is larger than its viewport by no more than this does not scroll.</summary>
     private const double ScrollEpsilon = 1;
 
     private static readonly RawInputModifiers[] ButtonFlags =

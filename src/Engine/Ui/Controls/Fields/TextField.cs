@@ -16,7 +16,7 @@ public sealed class TextField : TextBox
     /// <summary>Whether a new text is applied only at Enter, or when the field loses the focus. Escape discards it.</summary>
     public bool IsDelayed { get; set; }
 
-    /// <summary>Called with each new text before any event, and returns the text to use instead.</summary>
+    /// <summary>Changes each new text before <see cref="Changed"/> is raised, but not one from <see cref="SetQuietly"/>.</summary>
     public Func<string, string>? Filter { get; set; }
 
     public string Value

@@ -6,7 +6,7 @@ using Avalonia.Media.Immutable;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A label on an opaque dark plate, for colours that an outline does not make readable. The plate fits the text and takes no
+/// A label of one line on an opaque dark plate, for colours that an outline does not make readable. The plate fits the text and takes no
 /// space in the layout. It is not drawn without a text.
 /// </summary>
 public sealed class PlateText : TextBlock

@@ -41,7 +41,7 @@ public sealed class UiSprite
         return codec is null ? null : new Int2(codec.Info.Width, codec.Info.Height);
     }
 
-    /// <summary>Decodes a PNG, JPEG or WebP file and scales it to a size. Null if it is damaged. Can be called on any thread.</summary>
+    /// <summary>Decodes a PNG, JPEG or WebP file and scales it to a size. Null if it cannot be decoded. Can be called on any thread.</summary>
     public static UiSprite? Decode(ReadOnlySpan<byte> file, Int2 size)
     {
         using SKBitmap? whole = SKBitmap.Decode(file);
@@ -55,7 +55,7 @@ public sealed class UiSprite
         return scaled is null ? null : new UiSprite(SKImage.FromBitmap(scaled));
     }
 
-    /// <summary>The cached sprite of a texture that many elements show, such as a flag or a shell. Null if the texture has no pixels.</summary>
+    /// <summary>The cached sprite of a texture that many elements show. Null if it has no pixels, or is compressed for the GPU.</summary>
     public static UiSprite? Of(Texture? picture)
     {
         if (picture is null)
