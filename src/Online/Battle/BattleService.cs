@@ -68,7 +68,8 @@ public sealed class BattleService : IService<BattleService>, IDisposable
     }
 
     /// <summary>
-    /// Called when the connection is closed. Leaves the battle, unless it has been decided: then its result is shown until the player leaves.
+    /// Ends the session after the connection was closed. Leaves the battle, unless it has been decided: then its result is shown until the player
+    /// leaves.
     /// </summary>
     public static void Shutdown()
     {

@@ -46,8 +46,9 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
     }
 
     /// <summary>
-    /// Connects, and waits a few seconds at most. True as soon as the connection is up, or if it was already; concurrent callers share one
-    /// attempt. Also true if the connection has been lost again by then: that is reported separately.
+    /// Connects, and waits a few seconds at most. True as soon as the connection is up, or if it was already. During another attempt it waits for
+    /// the result, and begins its own only if that has failed. Also true if the connection has been lost again by then: that is reported
+    /// separately.
     /// </summary>
     /// <param name="onConnected">As for <see cref="Connect"/>.</param>
     public async Task<bool> ImplAsyncConnectServer(Action? onConnected = null)

@@ -19,7 +19,9 @@ public sealed class LinkPeer
     /// </summary>
     private const int SilenceThreshold = 1_500;
 
-    /// <summary>Maximum number of queued messages. One game may drive all bots of a room, and reports on all of them at once.</summary>
+    /// <summary>
+    /// Maximum number of unreliable messages that wait to be handled. One game may drive all bots of a room, and reports on all of them at once.
+    /// </summary>
     private const int MaxQueuedUnreliable = 512;
 
     private readonly UdpLink _link;

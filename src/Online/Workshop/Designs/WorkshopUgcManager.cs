@@ -23,7 +23,7 @@ public sealed class WorkshopUgcManager
     public void UploadMapUserDefine(DIYMapUserDefined design) =>
         UploadAsync(EUgcType.EUgcTypeMap, Wire.Write(NetworkDelegateUtil.ExportMapUserDefinedDelegate(design)), "UploadUserMap").Forget("Sharing a map");
 
-    /// <summary>Gets the server's list of shared designs. If there is no answer, tells the player and returns null.</summary>
+    /// <summary>Gets the server's list of shared designs. If that fails, tells the player and returns null.</summary>
     public async Task<List<UgcInfo>?> QueryUgc(EUgcQueryType queryType, EUgcType ugcType, string keyword)
     {
         RspQueryUgc? reply = await AskAsync<CmdQueryUgc, RspQueryUgc>(WebPaths.UgcQuery, new CmdQueryUgc { QueryType = queryType, UgcType = ugcType, Keyword = keyword }, "QueryUgc");

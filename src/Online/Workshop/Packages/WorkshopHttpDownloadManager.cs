@@ -97,7 +97,7 @@ public sealed class WorkshopHttpDownloadManager : IDisposable
         _lastRun.Clear();
     }
 
-    /// <summary>The addresses of the file on all mirrors. Only the file's id is taken from the given address, which is not trusted.</summary>
+    /// <summary>The addresses of the file on all mirrors. The host of the given address is not trusted, and is replaced.</summary>
     internal static List<string> BuildEdgeUrls(string url, List<string> mirrors)
     {
         string files = $"/{WebPaths.At(WebPaths.Files, "")}";
