@@ -38,7 +38,9 @@ internal sealed class HumanPlayer(uint id, string nickName, ETeam team, IPeer li
     public UserRole Role => role;
     public int JoinedOrder { get; } = order;
 
-    /// <summary>The game of the player with the lowest value decides about hits. A game that stops responding gets the highest value.</summary>
+    /// <summary>
+    /// The game of the player with the lowest value decides about hits. A game that responds again after a silence gets the highest value.
+    /// </summary>
     public int Seniority { get; set; } = order;
     public double LastHeartbeatAt { get; set; }
 
