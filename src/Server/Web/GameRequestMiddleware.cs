@@ -3,7 +3,7 @@ using Microsoft.AspNetCore.Mvc.RazorPages;
 
 namespace Vantrel.Server;
 
-/// <summary>Middleware for all requests of games: opens their envelope, and answers invalid ones, too.</summary>
+/// <summary>Middleware for the requests of games: opens their envelope, and answers requests that are malformed or refused.</summary>
 public sealed class GameRequestMiddleware(RequestDelegate next, WebEnvelope envelope)
 {
     public async Task InvokeAsync(HttpContext context)
