@@ -67,15 +67,15 @@ public static class Servers
     }
 
     /// <summary>
-    /// Tells the player that a server does not answer. An address that was typed in the game can be corrected in the same dialog. If that has
-    /// been done, the player is told to restart the game.
+    /// Tells the player that a server does not answer. An address that was typed in the game can be corrected in the same dialog. If it has
+    /// been changed or removed since the start, the player reads instead what applies after a restart.
     /// </summary>
     public static void ReportNoAnswer(string server)
     {
         string notice = LocalizationManager.Format("ServerDoesNotAnswer", server), address = KeyValueStore.Shared.GetString(CustomAddressKey);
         if (address.Length == 0 || _storedAtStart is null)
         {
-            GameDialog.Tell(notice);
+            GameDialog.Tell(address.Length == 0 && _storedAtStart is { Length: > 0 } ? LocalizationManager.Get("ServerUnchosen") : notice);
         }
         else if (address != _storedAtStart && ServerEntry.TryParse(address, out ServerEntry? next))
         {

@@ -67,6 +67,10 @@ public sealed class ServerAddressTests : IDisposable
         _game.Click(Dialog.ConfirmButton);
         Servers.ReportNoAnswer("10.0.0.7");
         Assert.Equal((LocalizationManager.Format("ServerChosen", "10.0.0.8"), false), (GameDialog.Question, Dialog.InputField.IsVisible));
+        Servers.Override("prod");
+        GameDialog.Hide();
+        Servers.ReportNoAnswer("10.0.0.7");
+        Assert.Equal(LocalizationManager.Get("ServerUnchosen"), GameDialog.Question);
         Assert.Empty(_game.Errors);
     }
 
