@@ -54,7 +54,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
     /// <summary>The manager's own list: callers must not change it.</summary>
     public List<BaseCharacterData> GetCharacterList() => _characters;
 
-    /// <summary>Keeps this template loaded over the next change of scene.</summary>
+    /// <summary>Keeps this template loaded when the scene changes, in place of the one that was pinned before.</summary>
     public void PinTemplate(string guid) => _pinnedTemplateGuid = guid;
 
     /// <summary>

@@ -26,9 +26,7 @@ public sealed class InputActionManager : IManager<InputActionManager>
     /// <summary>The result of <see cref="IsGamePadConnected"/>, updated in each frame. Some displays show more buttons for gamepads.</summary>
     public PropValue<bool> IsGamePadInForce { get; } = new();
 
-    /// <summary>
-    /// True if the player used the gamepad last, even if mouse and keyboard are connected. Screens then show its buttons instead of keys.
-    /// </summary>
+    /// <summary>True if the player used the gamepad last, or has chosen it in the settings. Screens then show its buttons instead of keys.</summary>
     public PropValue<bool> IsGamePadInHand { get; } = new();
 
     /// <summary>Raised when the keyboard layout has changed.</summary>

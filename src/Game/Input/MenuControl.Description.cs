@@ -2,10 +2,7 @@ namespace Vantrel.Core;
 
 public sealed partial class MenuControl
 {
-    /// <summary>
-    /// Settings identify an action by its GUID, and a binding by its index, where a composite and
-    /// each of its parts count as one. Never change GUIDs or the order of bindings.
-    /// </summary>
+    /// <summary>The maps with their actions and bindings. Settings do not refer to them, unlike those of <see cref="GameControl"/>.</summary>
     private const string Description = """
         set MenuControl
         scheme Keyboard: <Keyboard>, <Mouse>

@@ -77,7 +77,7 @@ public sealed partial class MenuControl : InputActionSet
         public InputAction Delete { get; } = map["Delete"];
     }
 
-    /// <summary>Actions during the killcam, the replay of the player's own destruction.</summary>
+    /// <summary>Actions while a camera shows the player's own destruction, or the flight to his vehicle at the start.</summary>
     public sealed class DeathCameraActions(InputActionMap map) : InputActionGroup<IDeathCameraActions>(map)
     {
         public InputAction Skip { get; } = map["Skip"];

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Input listeners of a unit's component while the player controls the unit. They are removed in one call.</summary>
+/// <summary>Input listeners that are removed in one call, such as those of a unit when the player no longer controls it.</summary>
 public sealed class PlayerInputBinder : Listener
 {
     public void BindStarted(InputAction action, Action<InputActionContext> handler) =>

@@ -20,7 +20,7 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
 
     public HistoricalGameMode() => _commands = new HistoricalCampaignCommandContainer(this);
 
-    /// <summary>Raised after an edit. The argument is false if only the initial forces have changed.</summary>
+    /// <summary>Raised after an edit, and when another campaign is opened. The argument is false if only the initial forces have changed.</summary>
     public StableEvent<bool> OnCommandsChanged { get; } = new();
 
     public PropValue<HistoricalGameModeStage> CurStage { get; } = new(HistoricalGameModeStage.Set);

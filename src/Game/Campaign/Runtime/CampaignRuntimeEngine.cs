@@ -8,7 +8,7 @@ public interface ICampaignRuntimeContext
     bool IsPlayerDefeated(TeamManager.Team playerTeam);
     bool IsObjectiveCompleted(CampaignObjectivePlan objective, TeamManager.Team playerTeam);
 
-    /// <summary>True if no unit is left that could reach the objective.</summary>
+    /// <summary>True if the enemy would have to reach the objective, and has no units left.</summary>
     bool IsObjectiveOutOfReach(CampaignObjectivePlan objective, TeamManager.Team playerTeam);
     void ExecuteAction(CampaignActionPlan action);
     void FinishCampaign(bool defeat);
@@ -17,7 +17,7 @@ public interface ICampaignRuntimeContext
     void AbortCampaign();
 }
 
-/// <summary>State machine for the stages of a campaign. It evaluates objectives only when an event is reported.</summary>
+/// <summary>State machine for the stages of a campaign. It evaluates objectives after events, not in every frame.</summary>
 public sealed class CampaignRuntimeEngine
 {
     private CampaignRuntimePlan? _plan;
