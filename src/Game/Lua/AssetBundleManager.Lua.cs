@@ -144,10 +144,10 @@ public sealed partial class AssetBundleManager
         LuaScriptableModManager.Instance.RunCommons();
     }
 
-    /// <summary>Ends all scripts and starts them afresh: after this frame, or after the battle if one runs.</summary>
+    /// <summary>Ends all scripts and starts them afresh: within some seconds, or after the battle if one runs.</summary>
     public static void ReloadEnv() => _isReloadWanted = true;
 
-    /// <summary>Called when a script of this mod has exceeded its limits of time or memory, or fails again and again.</summary>
+    /// <summary>Keeps a mod whose script was switched off from starting again at the next reload, unless its files have changed.</summary>
     [NotForLua]
     public static void DisableMod(LuaMod? mod)
     {

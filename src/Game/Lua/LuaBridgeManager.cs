@@ -52,7 +52,7 @@ public sealed class LuaBridgeManager : IManager<LuaBridgeManager>
             GameLog.Info(LogModule.System, $"{mod.Name}: {message}");
     }
 
-    /// <summary>Called when all scripts are restarted: errors that are still there will be reported again.</summary>
+    /// <summary>Forgets all reported errors, so that those which still occur after a restart of the scripts are reported again.</summary>
     internal static void ForgetErrors()
     {
         ModErrorMgr.Instance.Forget(ReportedErrors.Values.SelectMany(static errors => errors));

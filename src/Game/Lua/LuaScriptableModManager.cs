@@ -21,7 +21,9 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
     /// <summary>The file names of all mounted scripts.</summary>
     internal IEnumerable<string> Mounted => _mounted.Keys;
 
-    /// <summary>Mounts a script: at once, or when the interpreter is ready. Replaces a script of the same file.</summary>
+    /// <summary>
+    /// Mounts a script: at once, or as soon as the interpreter is ready and the mod is not suspended. Replaces a script of the same file.
+    /// </summary>
     public void TryMount(string fileName, LuaScript script)
     {
         if (!AssetBundleManager.IsMainLuaEnvLoaded || script.Mod.IsSuspended())
@@ -80,7 +82,7 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
         _hasRunCommons = false;
     }
 
-    /// <summary>Mounts the waiting scripts when the interpreter is ready.</summary>
+    /// <summary>Mounts the waiting scripts. Those of suspended mods go on waiting.</summary>
     internal void MountWaiting()
     {
         (string FileName, LuaScript Script)[] waiting = [.. _waiting];

@@ -19,7 +19,7 @@ internal sealed class LuaBehaviorInstance
 
     public LuaTable Table { get; }
 
-    /// <summary>Creates the table. The script's own code starts with the first tick, when all its fields have been set.</summary>
+    /// <summary>Creates the table. Its OnStarted is called at the first tick, when all its fields have been set.</summary>
     /// <param name="anchor">The transform that the script is attached to.</param>
     /// <param name="package">The vehicle's package, for messages.</param>
     /// <returns>Null if the script has failed, which has been reported.</returns>
