@@ -33,7 +33,7 @@ public sealed partial class ArmyPlayerBehavior()
     public BattleArmyPawn? ArmyPawn { get; set; }
     public ArmyWeapon CurrentWeapon => Parts.driver.CurrentWeapon;
 
-    /// <summary>The player's view; null until the soldier has had the shared camera.</summary>
+    /// <summary>The player's view; null while the soldier does not have the shared camera.</summary>
     public ArmyThirdPersonCamera? View => _cameraPlugin?.Driver;
 
     public float? BodyTargetYaw

@@ -13,10 +13,10 @@ public abstract class DIYMapBaseData : RecordAsset, IHandleLoadedBundleInfo
     public Texture? icon;
     public MapData.RenderPiplineType renderType;
 
-    /// <summary>True if copies never move, so that many can be drawn as one batch.</summary>
+    /// <summary>True if copies never move. The game does not use it.</summary>
     public bool isStaticBatching;
 
-    /// <summary>Bounds of the model, for lists and for players who lack the item.</summary>
+    /// <summary>Bounds of the model. Designs store them too, for players who lack the item.</summary>
     public Vector3 worldBoundsCenter, worldBoundsSize;
 
     // Settings for the tools with which authors build packages.

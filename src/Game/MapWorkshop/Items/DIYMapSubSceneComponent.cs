@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Loads one of the game's landscapes below the map. Only its land is used, without light, start points or navmesh.</summary>
+/// <summary>Loads one of the game's landscapes below the map. Its land and water are used, but not its light, start points and navmesh.</summary>
 public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubSceneComponentJson>
 {
     /// <summary>Cost of a landscape in the map's budget: all files of a whole map have to be read.</summary>

@@ -38,7 +38,7 @@ public sealed class StaticCrosshairSettings
     /// <summary>The picture of the crosshair; null for the usual one.</summary>
     public Texture? overrideSprite;
 
-    /// <summary>In pixels.</summary>
+    /// <summary>In units of the interface.</summary>
     public Vector2 size = new(64);
 }
 
