@@ -5,7 +5,9 @@ public abstract partial class BaseGameMode
 {
     private readonly Lifetime _deathFlow = new();
 
-    /// <summary>Called when the player's unit was destroyed.</summary>
+    /// <summary>
+    /// Keeps the view on the wreck for a while, and then calls <see cref="OnPlayerDeathHoldElapsed"/> unless the battle is decided.
+    /// </summary>
     public void SchedulePlayerDeathFlow() => HoldViewOnWreck(_deathFlow.Begin()).Forget("The player's death");
 
     public void CancelPlayerDeathFlow() => _deathFlow.End();

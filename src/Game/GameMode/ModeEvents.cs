@@ -80,7 +80,7 @@ public sealed class GameModeRewardInformationEvent : IVtrEvent
     public string Information = "";
 }
 
-/// <summary>Raised when the assembly of a vehicle begins, and with an empty name when none is being assembled any more.</summary>
+/// <summary>Shows the loading mask with the name of a vehicle, or hides it.</summary>
 public sealed class GameModeLoadingVehicleEvent : IVtrEvent
 {
     public string VehicleName = "";
@@ -125,7 +125,7 @@ public sealed class CaptureZoneSetVehicleListEvent : IVtrEvent
     public List<VehicleInfo>? VehicleList;
 }
 
-/// <summary>Requests to enter the battle at a zone, or anywhere if the index is -1.</summary>
+/// <summary>Requests to enter the battle at a zone. If the side does not hold it, the mode chooses one that it holds.</summary>
 public sealed class CaptureZoneSpawnRequestEvent : IVtrEvent
 {
     public VehicleInfo? VehicleInfo;

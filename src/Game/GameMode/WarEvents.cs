@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Raised when the player has lost a vehicle. Carries the seconds until the player may use that vehicle again.</summary>
+/// <summary>Raised when the player has lost a vehicle. Carries the seconds until the player may enter a vehicle again.</summary>
 public sealed class CaptureZoneCoolDownEvent : IVtrEvent
 {
     public float CoolDownSeconds;
@@ -49,7 +49,7 @@ public sealed class StandardWarAvailableVehiclesChangedEvent : IVtrEvent
     public List<VehicleInfo>? VehicleList;
 }
 
-/// <summary>Raised when the commander begins to draw a selection box.</summary>
+/// <summary>Requests that the next drag on the screen draws a selection box.</summary>
 public sealed class GameModeStartBoxSelectionEvent : IVtrEvent;
 
 /// <summary>Raised when the commander has finished or cancelled the selection box.</summary>

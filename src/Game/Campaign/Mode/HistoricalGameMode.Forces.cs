@@ -52,8 +52,8 @@ public sealed partial class HistoricalGameMode
     }
 
     /// <summary>
-    /// The entry's vehicle. Null if it is not installed, has no start point, or could not
-    /// be destroyed under the present rules, so that the campaign would not end.
+    /// The entry's vehicle. Null if it or one of its parts is not installed, if it has no start point, or if it could not be destroyed under the
+    /// present rules, so that the campaign would not end.
     /// </summary>
     private static VehicleInfo? FindFighter(CommonData.HistoricalPreset.VehiclePreset entry) =>
         VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true) is { } vehicle && VehicleInfoManager.SuitsRules(vehicle) &&

@@ -53,8 +53,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
     }
 
     /// <summary>
-    /// Replaces both armies. Leaves out vehicles that are not installed any more, or that
-    /// nothing could destroy under the present rules, and tells the player which.
+    /// Replaces both armies. Leaves out vehicles that are not installed any more, or that the present rules exclude, and tells the player which.
     /// </summary>
     public void LoadPreset(CommonData.CommanderPreset commanderPreset)
     {

@@ -26,7 +26,9 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
     /// </summary>
     private const float EdgeMargin = 72, OutermostPixels = 3, PointerRotateThreshold = 6;
 
-    /// <summary>Rotation by a drag, in degrees for each pixel; panning by touch, as a fraction of the camera distance for each UI pixel.</summary>
+    /// <summary>
+    /// Rotation by a drag, in degrees for each pixel; panning by touch, as a fraction of the camera distance for each unit of the interface.
+    /// </summary>
     private const float RotationScale = 0.16f, TouchPanPerPixel = 0.0016f;
 
     /// <summary>Exponential zoom rates: for each notch of the wheel, and for each second on the buttons.</summary>

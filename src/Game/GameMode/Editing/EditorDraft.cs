@@ -1,6 +1,8 @@
 namespace Vantrel.Core;
 
-/// <summary>Autosave of a workshop's unsaved work. Offered at the next start; deleted when the work is saved or discarded.</summary>
+/// <summary>
+/// Autosave of a workshop's unsaved work. Opened when the player enters the workshop again; deleted when the work is saved or discarded.
+/// </summary>
 /// <param name="name">Start of the drafts' file names, different for each workshop.</param>
 internal sealed class EditorDraft(string name)
 {

@@ -4,7 +4,9 @@ namespace Vantrel.Core;
 public sealed record TeamInfo(
     int PlayerUid, bool IsLocalPlayer, bool IsPersonElsewhere, string NickName, VehicleInfo? VehicleInfo, string VehicleName, int TotalDamage, int TotalDestroyed, bool IsAlive, Texture? Flag)
 {
-    /// <summary>Players who wait for a vehicle count as alive. After the result everybody does, since the result removes all units.</summary>
+    /// <summary>
+    /// Players who wait for their first vehicle count as alive. After the result everybody does, since the result removes all units.
+    /// </summary>
     public static TeamInfo Of(AbstractBattlePlayer player) => new(
         player.Uid, player.IsLocalPlayer(), player.IsPersonElsewhere, player.NickName, player.VehicleInfo, player.GetVehicleName(), player.GetTotalDamage(), player.GetTotalDestroyed(),
         IsAlive: player.Vehicle is not { IsDestroyed: true } || GameModeManager.Instance.IsBattleResulted,

@@ -11,7 +11,7 @@ public sealed class VisionPlugin : GameModePlugin
     /// <summary>Game time at which each reveal ends.</summary>
     private readonly Dictionary<BaseInitSystem, float> _revealExpiry = [];
 
-    /// <summary>The instance of the running mode. Without one, each unit decides for itself what it sees.</summary>
+    /// <summary>The instance of the running mode. Without one, each unit's <see cref="Identity"/> decides whether it is hidden.</summary>
     public static VisionPlugin? Instance { get; private set; }
 
     /// <summary>Reveals a unit to both sides for this many seconds. A longer earlier reveal stays.</summary>
