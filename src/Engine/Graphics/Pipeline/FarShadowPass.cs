@@ -14,7 +14,7 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
     private const int FramesBetween = 3;
 
     /// <summary>
-    /// Frames between updates after a static caster has changed: its shadow may vanish half a second late. In a battle, casters appear or
+    /// Frames between updates after a static caster has changed: its shadow may vanish that late. In a battle, casters appear or
     /// fall all the time.
     /// </summary>
     private const int FramesBetweenChanges = 20;

@@ -26,7 +26,7 @@ public enum Freeze
 
 /// <summary>
 /// Moves its object by forces and collisions. All colliders on the object and below it belong to the body, except those of another body in
-/// between. It is simulated only if it has wheels, joints, or colliders that can push.
+/// between. Without wheels, joints and colliders that can push, it moves freely through everything.
 /// </summary>
 [LuaApi]
 public sealed partial class RigidBody : SceneComponent

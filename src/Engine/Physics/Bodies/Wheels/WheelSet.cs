@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Suspension and tyres of one vehicle. All wheels are solved together from the motion at the start of a sub-step and act on the body as
-/// one impulse. They cast rays once a step; in its later sub-steps a wheel rolls on over the plane that it found.
+/// one impulse. A wheel on the ground casts a ray once a step, and in later sub-steps rolls on over the plane that it found.
 /// </summary>
 internal sealed class WheelSet
 {
