@@ -43,7 +43,7 @@ public sealed class CommanderRtsOrderLineComponent : CommanderRtsComponent, ILat
         return _lines[unit] = new OrderLine(root);
     }
 
-    /// <summary>Uses transforms in whole pixels instead of sizes: forty lines must not cause a layout in every frame.</summary>
+    /// <summary>Uses transforms instead of sizes: forty lines must not cause a layout in every frame.</summary>
     private sealed class OrderLine
     {
         private readonly Control _root;

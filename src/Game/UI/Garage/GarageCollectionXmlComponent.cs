@@ -29,7 +29,7 @@ public sealed class GarageCollectionXmlComponent : GarageXmlComponent
         RebuildChips();
     }
 
-    /// <summary>Called by the strip when the player selects a nation there.</summary>
+    /// <summary>Ends the active collection, and updates the chips, but not the strip.</summary>
     public void DeactivateCollection()
     {
         SetActiveCollection(null);

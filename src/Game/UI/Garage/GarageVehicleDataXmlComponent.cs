@@ -8,7 +8,7 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
     private const string StorageGroup = "GARAGE_PANEL", DataPanelWidthKey = "DATA_PANEL_WIDTH", DataPanelCollapsedKey = "DATA_PANEL_COLLAPSED";
     private const float MinWidth = 260, MaxWidthRatio = 0.45f;
 
-    /// <summary>Values that fill a bar completely.</summary>
+    /// <summary>Values that fill a bar completely; the bars of reload and aim time are empty at theirs.</summary>
     private const float MaxHealth = 2500, MaxSpeedKmh = 75, MaxTurnRate = 50, MaxViewRange = 500, MaxReloadSeconds = 25, MaxAimSeconds = 5, MaxKnots = 600;
 
     private UIPanelResizer _resizer = null!;

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class PieMenuJoystick
 {
-    /// <summary>Mouse movement for full deflection, as a fraction of the screen's height.</summary>
+    /// <summary>Distance of the mouse from the screen's centre for full deflection, as a fraction of the screen's shorter side.</summary>
     private const float MouseRadiusFraction = 0.18f;
 
     private readonly PieMenu menu;

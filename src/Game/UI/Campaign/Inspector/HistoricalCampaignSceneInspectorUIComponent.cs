@@ -7,7 +7,7 @@ public sealed class HistoricalCampaignSceneInspectorUIComponent : HistoricalCamp
 {
     private const float MinRadius = 1, MaxRadius = 150;
 
-    /// <summary>Change of a position, in metres, for a drag over the screen's whole width.</summary>
+    /// <summary>Change of a position or size, in metres, for a drag over the window's whole width.</summary>
     private const float MapDragScale = 200;
 
     private CampaignSceneObjectDefinition _sceneObject = null!;

@@ -14,7 +14,7 @@ public sealed class NumberScrubControl
     /// <summary>Touch slop: the movement after which a press counts as a drag or a scroll.</summary>
     private const double GestureSlopPx = 4;
 
-    /// <summary>Smaller values are shown with more than three decimals.</summary>
+    /// <summary>Smaller values are shown with up to six decimals, others with three.</summary>
     private const float ExtraDecimalsBelow = 0.1f;
 
     private readonly Control _scrub;

@@ -14,7 +14,7 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
 
     public bool IsRuntimeLogin => false;
 
-    /// <summary>The sign-in card. If no server has accounts, it is null, and so are <see cref="Common"/> and <see cref="Qr"/>.</summary>
+    /// <summary>The sign-in card. Without accounts, it is null, and so are <see cref="Common"/> and <see cref="Qr"/>.</summary>
     public LoginCard_ViewBinding AuthView { get; private set; } = null!;
     public LoginPanelCommonComponent Common { get; private set; } = null!;
     public QrLoginPanelComponent Qr { get; private set; } = null!;

@@ -74,7 +74,7 @@ public sealed class StartScreenComponent : UIChildComponent<LoginPanelCtrl, Logi
 
     private void OnCleanCacheClicked(object? sender, RoutedEventArgs e)
     {
-        // Null without a server that has accounts, as there is no sign-in form then.
+        // Null if there is no sign-in form.
         LoginPanelCommonComponent? login = ctrl.Common;
         AbstractStartUp.CleanCache(() =>
         {

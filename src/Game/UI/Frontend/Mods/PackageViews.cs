@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 internal static class PackageViews
 {
     /// <summary>
-    /// Loaded packages first, then those with missing dependencies; within both groups the game's own packages first, then by name.
+    /// Loaded packages first, then those that lack a dependency; within both groups the game's own packages first, then by name.
     /// </summary>
     public static List<IModPackageView> All() => [.. Sorted(isResolved: true).Concat(Sorted(isResolved: false)).DistinctBy(static package => package.PackageName)];
 

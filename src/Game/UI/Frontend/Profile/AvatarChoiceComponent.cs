@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Base of the pages of the profile screen on which the player selects one item: a portrait or a title.</summary>
+/// <summary>Base of the pages of the profile screen on which the player selects one item: a portrait, a flag or a title.</summary>
 public abstract class AvatarChoiceComponent : AvatarXmlComponent
 {
     protected abstract Panel Items { get; }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Toggle that bans the selected vehicle for bots, in modes with bots.</summary>
+/// <summary>Toggle that bans the selected vehicle for bots, in offline battles.</summary>
 public sealed class VehiclePickBotUsageComponent : VehiclePickXmlComponentBase
 {
     private VehiclePickCardListComponent _cardList = null!;

@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 /// <summary>Box selection of a commander's units. The mode passes the box to show, or requests that the next drag draws one.</summary>
 public sealed class GameModeBoxSelectionXmlComponent : GameModeXmlComponent
 {
-    /// <summary>In units of the screen. A smaller drag is a tap, which cancels the selection.</summary>
+    /// <summary>In units of the interface. A smaller drag is a tap, which cancels the selection.</summary>
     private const double MinBoxSize = 8;
 
     private Point _startPos;

@@ -40,7 +40,10 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
         return map;
     }
 
-    /// <summary>Bounds of the terrain and of everything that players have placed. Other scenery is left out: it reaches to the horizon.</summary>
+    /// <summary>
+    /// Bounds of the terrain and of everything that players have placed. Other scenery reaches to the horizon, and counts only if there is
+    /// nothing else.
+    /// </summary>
     private static Bounds CalculateSceneBounds()
     {
         List<TerrainCollider> grounds = Scene.Collect<TerrainCollider>();

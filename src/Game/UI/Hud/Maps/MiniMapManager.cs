@@ -18,7 +18,7 @@ public sealed class MiniMapManager : Panel
     /// <summary>Index of the map tile that is shown; -1 until one is shown.</summary>
     public int currentMiniMapIndex { get; private set; } = -1;
 
-    /// <summary>Length of one metre on the map, in units of the screen.</summary>
+    /// <summary>Length of one metre on the map, in units of the interface.</summary>
     public double mapScale => _bounds.Width > 0 ? Bounds.Width / _bounds.Width : 0;
 
     /// <summary>Call this once the battle's map is loaded. A map without an image stays hidden.</summary>

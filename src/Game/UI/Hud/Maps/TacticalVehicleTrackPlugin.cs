@@ -114,7 +114,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
         OnSelectionChanged?.Invoke(null);
     }
 
-    /// <summary>Removes the unit's order and its line.</summary>
+    /// <summary>Removes the line of the unit's order, but not the order itself.</summary>
     public void ClearCommand(BaseInitSystem unit)
     {
         if (_commands.Remove(unit))

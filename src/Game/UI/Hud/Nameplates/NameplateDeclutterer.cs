@@ -18,7 +18,7 @@ internal sealed class NameplateDeclutterer
     /// </summary>
     private const float OverlapHysteresis = 8, PriorityHysteresis = 0.15f;
 
-    /// <summary>In units of the screen. Vehicles further than this from the screen's centre do not count as aimed at.</summary>
+    /// <summary>In units of the interface. Vehicles further than this from the screen's centre do not count as aimed at.</summary>
     private const float AimRadius = 90;
 
     private static readonly Comparison<Entry> ByPriority = static (a, b) => (!a.IsEnemy, a.Rank).CompareTo((!b.IsEnemy, b.Rank));
@@ -28,7 +28,7 @@ internal sealed class NameplateDeclutterer
 
     /// <summary>Adds a plate that is visible in this frame.</summary>
     /// <param name="position">Centre of its lower edge.</param>
-    /// <param name="fromAim">Distance from its vehicle to the screen's centre, in units of the screen.</param>
+    /// <param name="fromAim">Distance from its vehicle to the screen's centre, in units of the interface.</param>
     public void Add(NameplateItem plate, Vector2 position, float distance, float fromAim, bool isEnemy)
     {
         float orderFactor = plate.IsUnobstructed ? 1 - PriorityHysteresis : 1;

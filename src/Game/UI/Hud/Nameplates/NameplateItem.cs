@@ -45,7 +45,7 @@ public sealed class NameplateItem : WorldUIItem
     /// <summary>Falls from 1 to 0 while the plate gives way to another one.</summary>
     public float DeclutterOpacity { get; set; } = 1;
 
-    /// <summary>Whether the plate covered no other plate in the last frame.</summary>
+    /// <summary>Whether the plate's space was free in the last frame.</summary>
     public bool IsUnobstructed
     {
         get;

@@ -5,8 +5,8 @@ using Vantrel.Core.Replay;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Places a nameplate over each vehicle that the player's team has spotted. Plates are opaque near the aim and fade with distance; those of
-/// wrecks fade out.
+/// Places a nameplate over each friend, and over each enemy that the player's team has spotted. Plates are opaque near the aim and fade with
+/// distance; those of wrecks fade out.
 /// </summary>
 public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
 {

@@ -3,7 +3,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>Common parts of all free-camera screens: the touch controls, and the card for lens, look and weather with its button.</summary>
+/// <summary>Shared by photo mode and the play field editor: touch controls, and the card for lens, look and weather with its button.</summary>
 public sealed class FreeCameraOverlayChrome : IDisposable
 {
     private readonly Control _tuneCard;

@@ -19,7 +19,7 @@ public sealed class UserSightBallisticLayer : PaintedElement
     /// <summary>Half the width of the shortest notch, as a fraction of the screen.</summary>
     private const float MinNotchSize = 0.005f;
 
-    /// <summary>Screen units for a length of 1 in the data of a circular scale.</summary>
+    /// <summary>Length of 1 in the data of a circular scale, in units of the interface.</summary>
     private const double CircleUnit = 500;
 
     private const double RingRadius = 5;

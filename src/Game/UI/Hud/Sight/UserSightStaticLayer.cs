@@ -41,7 +41,7 @@ public sealed class UserSightStaticLayer : PaintedElement
         }
     }
 
-    /// <summary>Converts a fraction of the screen from its lower left, or pixels from its centre. Up is positive in both.</summary>
+    /// <summary>Converts a fraction of the screen from its lower left, or units of the interface from its centre. Both count upwards.</summary>
     private Point ToElement(Vector2 point, bool isRelative) => isRelative
         ? new Point(Bounds.Width * point.X, Bounds.Height * (1 - point.Y))
         : new Point(Bounds.Width / 2 + point.X, Bounds.Height / 2 - point.Y);

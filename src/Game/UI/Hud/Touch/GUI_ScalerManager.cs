@@ -9,7 +9,7 @@ public sealed class GUI_ScalerManager
     /// <param name="editRect">Parent of the controls.</param>
     /// <param name="scaleSlider">Scales the selected control.</param>
     /// <param name="editText">Shows the selected control's name.</param>
-    /// <param name="commonBtn">Shows the controls of all vehicles.</param>
+    /// <param name="commonBtn">Shows the controls that all ground vehicles have.</param>
     /// <param name="racBtn">Shows the controls of wheeled vehicles.</param>
     public GUI_ScalerManager(Control editRect, SliderField scaleSlider, TextBlock editText, Button commonBtn, Button racBtn)
     {

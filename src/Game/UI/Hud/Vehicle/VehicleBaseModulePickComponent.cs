@@ -10,7 +10,7 @@ namespace Vantrel.Core;
 public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILateUpdatable
 {
     /// <summary>
-    /// Height of the row of buttons above the screen's lower edge, in units of the screen. Lower buttons would cover messages.
+    /// Height of the row of buttons above the screen's lower edge, in units of the interface. Lower buttons would cover messages.
     /// </summary>
     private const float RowHeight = 236;
 

@@ -15,23 +15,23 @@ public sealed class CaptureZoneMarkerLayer
     private const float EdgeGap = 80;
 
     /// <summary>
-    /// The HUD at the bottom, which markers avoid, in units of the screen: a bar, and a panel in either corner. Towards the panels, the
+    /// The HUD at the bottom, which markers avoid, in units of the interface: a bar, and a panel in either corner. Towards the panels, the
     /// markers' lower limit rises with this slope.
     /// </summary>
     private const float BarHeight = 155, CornerHeight = 400, CornerWidth = 350, CornerSlope = 3;
 
-    /// <summary>In units of the screen. Markers fade between these distances from the screen's centre, where the player aims.</summary>
+    /// <summary>In units of the interface. Markers fade between these distances from the screen's centre, where the player aims.</summary>
     private const float FadeFrom = 220, FadeTo = 110;
     private const float FaintOpacity = 0.2f;
 
     /// <summary>The nearest marker stays readable beside the aim; one behind another marker almost disappears.</summary>
     private const float ForemostOpacity = 0.85f, CoveredOpacity = 0.12f;
 
-    /// <summary>In units of the screen. A marker fades between these distances from a marker that is nearer to the camera.</summary>
+    /// <summary>In units of the interface. A marker fades between these distances from a marker that is nearer to the camera.</summary>
     private const float CoverFrom = 56, CoverTo = 36;
 
     /// <summary>
-    /// In units of the screen. A marker also fades between these distances from
+    /// In units of the interface. A marker also fades between these distances from
     /// a panel or button. Over the minimap, it would look like part of the map.
     /// </summary>
     private const float PanelFrom = 24, PanelTo = 4;
