@@ -145,10 +145,10 @@ public sealed class Identity : GameComponent<IdentityConfig>
     /// Shows the effect of a shot above the unit. While players drive, they see this for enemies only after their
     /// own shots: otherwise they would take an ally's hit for theirs. The shot reveals the enemy in any case.
     /// </summary>
-    public void ApplyShotInfo(IBaseFireSystem weapon, string info)
+    public void ApplyShotInfo(IBaseFireSystem? weapon, string info)
     {
         bool isDriving = LocalPlayerController.HasPossessedPawn && !LocalPlayerController.IsLookingAway;
-        if (IsEnemy && isDriving && !weapon.IsShowHitDamage)
+        if (IsEnemy && isDriving && weapon?.IsShowHitDamage != true)
             Show(NoticedSeconds);
         else
             ApplyInfo(info);

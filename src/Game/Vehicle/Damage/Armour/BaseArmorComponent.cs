@@ -66,7 +66,7 @@ public abstract class BaseArmorComponent : GameComponent
     public abstract int GetArmorFromPosition(BulletData? bulletData, Vector3 worldPosition);
     public abstract float GetMaterialCoff(BulletData? bulletData);
     public abstract void ApplyRicochet(IBaseFireSystem fireOwner, long bulletUid);
-    public abstract void TryTriggerArea(BulletData? bulletData, Vector3 worldPosition);
+    public abstract void TryTriggerArea(BulletData? bulletData, Vector3 worldPosition, IBaseFireSystem? fireOwner);
     public abstract void HandlePenetratedArea(BulletData bulletData, Vector3 worldPosition);
     public abstract void Repair(EModuleRepairType kind);
     public abstract BulletHitArmorType GetHitArmorType();

@@ -45,7 +45,11 @@ public abstract class BaseArmorMono : SceneComponent, IIndex
     public void ApplyRicochet(IBaseFireSystem fireOwner, long bulletUid) => ArmorComponent?.ApplyRicochet(fireOwner, bulletUid);
 
     /// <summary>Sets off a reactive element, if a live one is there.</summary>
-    public void TryTriggerArea(BulletData? bulletData, Vector3 worldPosition) => ArmorComponent?.TryTriggerArea(bulletData, worldPosition);
+    /// <param name="bulletData">The shell.</param>
+    /// <param name="worldPosition">Where it has hit.</param>
+    /// <param name="fireOwner">The weapon. Without it, a driving player does not read “Reactive armour” above an enemy, as after the shot of an ally.</param>
+    public void TryTriggerArea(BulletData? bulletData, Vector3 worldPosition, IBaseFireSystem? fireOwner = null) =>
+        ArmorComponent?.TryTriggerArea(bulletData, worldPosition, fireOwner);
 
     /// <summary>Called when a shell has gone through.</summary>
     public void HandlePenetratedArea(BulletData bulletData, Vector3 worldPosition) => ArmorComponent?.HandlePenetratedArea(bulletData, worldPosition);

@@ -49,13 +49,13 @@ public sealed class HitBoxComponent : BaseArmorComponent
     }
 
     /// <summary>Bullets do not trigger reactive elements, or a burst of a machine gun would open the way for every shell.</summary>
-    public override void TryTriggerArea(BulletData? bulletData, Vector3 worldPosition)
+    public override void TryTriggerArea(BulletData? bulletData, Vector3 worldPosition, IBaseFireSystem? fireOwner)
     {
         if (Plate is not { isReactiveArmor: true } || bulletData?.GetWarHead() == BulletWarHead.MG || GetArmorFromPosition(bulletData, worldPosition) <= 0)
             return;
 
         AddHole(worldPosition, radius: 0);
-        Owner?.GetIdentity()?.ApplyInfo(LocalizationManager.Get("HitReactArmor"));
+        Owner?.GetIdentity()?.ApplyShotInfo(fireOwner, LocalizationManager.Get("HitReactArmor"));
     }
 
     public override void HandlePenetratedArea(BulletData bulletData, Vector3 worldPosition) => AddHole(worldPosition, bulletData.caliber / 1000f);

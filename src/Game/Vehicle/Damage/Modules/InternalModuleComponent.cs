@@ -265,7 +265,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
     public override int GetArmorFromPosition(BulletData? bulletData, Vector3 worldPosition) => GetArmor(bulletData);
     public override float GetMaterialCoff(BulletData? bulletData) => 1;
     public override void ApplyRicochet(IBaseFireSystem fireOwner, long bulletUid) { }
-    public override void TryTriggerArea(BulletData? bulletData, Vector3 worldPosition) { }
+    public override void TryTriggerArea(BulletData? bulletData, Vector3 worldPosition, IBaseFireSystem? fireOwner) { }
     public override void HandlePenetratedArea(BulletData bulletData, Vector3 worldPosition) { }
     public override BulletHitArmorType GetHitArmorType() => BulletHitArmorType.HitArmorTypeInternalModule;
 

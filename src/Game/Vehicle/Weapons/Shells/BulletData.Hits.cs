@@ -136,7 +136,7 @@ public abstract partial class BulletData
         }
 
         // Any hit uses up a reactive element, even without penetration.
-        hit.hitBaseArmor.TryTriggerArea(this, hit.HitPoint);
+        hit.hitBaseArmor.TryTriggerArea(this, hit.HitPoint, hit.FireOwner);
     }
 
     private void ProcessSplashHit(HitContext hit)

@@ -98,7 +98,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
     {
         int armor = piece.GetArmorFromPosition(shell, _point);
         int penetration = EffectivePenetration(piece, armor, normal);
-        piece.TryTriggerArea(shell, _point);
+        piece.TryTriggerArea(shell, _point, hit.FireOwner);
         if (penetration < armor)
         {
             if (ShotLog.IsOn)
