@@ -51,6 +51,28 @@ public sealed class AutopilotTests
         }, atMostSeconds: 25);
     }
 
+    /// <summary>The aim stays behind the aircraft for most of a minute.</summary>
+    [Theory]
+    [InlineData("bf109g")]
+    [InlineData("mig29")]
+    public void An_aeroplane_that_holds_its_height_returns_to_it_after_long_turns(string id)
+    {
+        using var air = new Airspace();
+        Flight flight = air.Fly(id);
+        air.Game.Run(8);
+        flight.Sim.ToggleHover();
+        float height = flight.Body.Position.Y;
+        for (int i = 0; i < 450; i++)
+        {
+            flight.Aim = Vector3.Transform(FlightPathFollowerBase.FlatHeading(flight.Nose), Turn.Euler(0, 170, 0));
+            air.Game.Run(0.1f);
+            Assert.InRange(flight.Body.Position.Y, height - 100, height + 100);
+        }
+
+        air.Game.Run(40);
+        Assert.Equal(height, flight.Body.Position.Y, 1f);
+    }
+
     [Fact]
     public void An_aim_straight_behind_is_reached_by_pulling_and_without_a_stall()
     {

@@ -30,6 +30,9 @@ public sealed partial class FlightAutopilot
     /// autopilot may pull fully, and the range over which the pull then fades.
     /// </summary>
     private const float FullPullAngle = 8, PullFadeRange = 5;
+
+    /// <summary>Steepest slope on which an aeroplane returns to the height that it holds.</summary>
+    private const float SteepestReturn = 0.2f;
     private const float HeliPitchRateDamping = 0.5f, HeliBankIntoTurn = 0.35f;
 
     /// <summary>
@@ -63,7 +66,7 @@ public sealed partial class FlightAutopilot
     public float maxPitchRateDps;
     public float aoaLimitRatio;
 
-    /// <summary>Whether to ignore the height of the destination.</summary>
+    /// <summary>Whether to ignore the height of the destination. An aeroplane returns to <see cref="FlightSimulation.HeldHeight"/>.</summary>
     public bool isHovering;
 
     private readonly PIDController _yawPid = new(), _pitchPid = new();
@@ -104,7 +107,7 @@ public sealed partial class FlightAutopilot
     {
         Vector3 offset = flyTarget - planeTrans.Position;
         if (isHovering)
-            offset.Y = 0;
+            offset.Y = IsFighter ? LimitSlope(_flightSim.HeldHeight - planeTrans.Position.Y, offset) : 0;
         if (IsFighter)
             offset = TurnBeforePitch(offset);
 
@@ -147,7 +150,7 @@ public sealed partial class FlightAutopilot
     private Vector3 TurnBeforePitch(Vector3 offset)
     {
         float bearing = Turn.Signed(FlightPathFollowerBase.FlatHeading(planeTrans.Forward), VectorMath.Horizontal(offset), Vector3.UnitY);
-        bool isPulledUpTo = _semiData is not null && Climb(offset) * Turn.ToDegrees > TrimDegrees;
+        bool isPulledUpTo = !isHovering && _semiData is not null && Climb(offset) * Turn.ToDegrees > TrimDegrees;
         if (MathF.Abs(bearing) <= 90 || isPulledUpTo || Turn.Between(offset, planeTrans.Forward) < NearNose)
             return offset;
 
@@ -155,6 +158,12 @@ public sealed partial class FlightAutopilot
     }
 
     private static float Limit(float input) => Math.Clamp(input, -1, 1);
+
+    private static float LimitSlope(float climb, Vector3 offset)
+    {
+        float steepest = SteepestReturn * VectorMath.Horizontal(offset).Length();
+        return Math.Clamp(climb, -steepest, steepest);
+    }
 
     /// <summary>Influence of the air: 0 at very low speed, 1 in flight.</summary>
     private static float GetAeroAuthority(float speed) => Math.Clamp((speed - MinAeroSpeed) / InstructorBlendRange, 0, 1);

@@ -48,7 +48,6 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
     /// <summary>All panels of an aeroplane with wing sections, and those of its wings, without the tail.</summary>
     private readonly List<AeroWingComponent> _aeroWings = [], _carryingWings = [];
     private readonly Collider[] _groundHits = new Collider[1];
-    private float _lockHeight;
     private bool _isVehicleDestroyed;
 
     /// <summary>Events of the cockpit's switches, as stored in replays.</summary>
@@ -66,6 +65,9 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
 
     /// <summary>Extension of the flaps, from 0 to 1.</summary>
     public float FlapValue { get; private set; }
+
+    /// <summary>The height that is held while <see cref="isHovered"/> is on.</summary>
+    internal float HeldHeight { get; set; }
 
     public override int UpdateOrder => ComponentOrder.Physics;
     public FlightTextData textData => Config.textData!;
@@ -134,7 +136,7 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
         isHovered.Reset();
         flapType.Reset();
         isNearStall.Reset();
-        throttle = yaw = pitch = roll = FlapValue = _lockHeight = _landingTimer = _landingStartSpeed = 0;
+        throttle = yaw = pitch = roll = FlapValue = HeldHeight = _landingTimer = _landingStartSpeed = 0;
         isBrake = _isVehicleDestroyed = false;
         _wheelColliders.Clear();
         _aeroWings.Clear();
@@ -256,7 +258,7 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
 
         return new Vector3(
             Towards(velocity.X, 0, HoverBraking * step),
-            planeRig.Position.Y > _lockHeight ? MathF.Min(velocity.Y, 0) : velocity.Y,
+            planeRig.Position.Y > HeldHeight ? MathF.Min(velocity.Y, 0) : velocity.Y,
             Towards(velocity.Z, 0, HoverBraking * step));
     }
 
@@ -303,6 +305,6 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
     private void LockHeight(bool wasHovering, bool isHovering)
     {
         if (isHovering)
-            _lockHeight = planeRig.Position.Y;
+            HeldHeight = planeRig.Position.Y;
     }
 }

@@ -68,8 +68,14 @@ public sealed partial class FlightPlayerBehavior
             Simulation.yaw = yaw;
         if (stick.X != 0)
             Simulation.roll = stick.X;
-        if (stick.Y != 0)
-            Simulation.pitch = stick.Y;
+        if (stick.Y == 0)
+            return;
+
+        Simulation.pitch = stick.Y;
+
+        // Whoever climbs or dives by hand in an aeroplane wants to hold the new height.
+        if (Simulation.textData.causalData.isFighter)
+            Simulation.HeldHeight = Simulation.GetAltitude();
     }
 
     /// <param name="delta">From the bars of the touch controls: X is the drag downwards, Y the one to the right.</param>
