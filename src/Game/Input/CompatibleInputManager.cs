@@ -12,6 +12,9 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
     /// </summary>
     private const float StickFramesPerSecond = 60;
 
+    /// <summary>In percent. The wheel has the same effect in the places of the throttle's keys as in its own.</summary>
+    private const float ThrottlePerNotch = 6;
+
     public readonly PropValue<bool> isMainGunPressed = new(false);
     public readonly PropValue<bool> isTurretLocked = new(false);
     public readonly PropValue<bool> isWeaponFire = new(false);
@@ -30,10 +33,13 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
     public int groundScroll { get; private set; }
     public int armyScroll { get; private set; }
 
-    /// <summary>Change of the throttle in this frame.</summary>
+    /// <summary>Change of the throttle in this frame, in percent.</summary>
     public float flightScroll { get; private set; }
 
     private static Mouse Mouse => SceneHost.Current.Service<InputDevices>().Mouse;
+
+    /// <summary>How far the wheel was turned in this frame, in either direction.</summary>
+    private static float WheelNotches => MathF.Abs(Mouse.Scroll.Y != 0 ? Mouse.Scroll.Y : Mouse.Scroll.X);
 
     protected override void OnFrame(float dt)
     {
@@ -46,7 +52,8 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
         armyMouseDelta = control.Army.FPCameraMove.Vector * look;
         groundScroll = canMouseControl ? _zoomWheel.ReadSteps(control.Ground.Zoom) : 0;
         armyScroll = canMouseControl ? _weaponWheel.ReadSteps(control.Army.SwitchWeapon) : 0;
-        flightScroll = !canMouseControl ? 0 : control.Aviation.Throttle.Value * (Mouse.Scroll == Vector2.Zero ? stick : 1);
+        float throttle = control.Aviation.Throttle.Value;
+        flightScroll = !canMouseControl ? 0 : Mouse.Scroll == Vector2.Zero ? throttle * stick : MathF.Sign(throttle) * WheelNotches * ThrottlePerNotch;
         isMainGunPressed.Set(canMouseControl && control.Ground.MainGunFire.IsPressed);
         isTurretLocked.Set(canMouseControl && control.Ground.LockTurret.IsPressed);
         isWeaponFire.Set(canMouseControl && control.Army.WeaponFire.IsPressed);
@@ -68,8 +75,7 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
                 return wheel.WasPressedThisFrame ? MathF.Sign(wheel.PressValue) : 0;
 
             // The binding only gives the direction: a wheel that is bound like a key always has the value 1.
-            float notches = Mouse.Scroll.Y != 0 ? Mouse.Scroll.Y : Mouse.Scroll.X;
-            float turned = MathF.Sign(wheel.Value) * MathF.Abs(notches);
+            float turned = MathF.Sign(wheel.Value) * WheelNotches;
             _remainder = turned * _remainder < 0 ? turned : _remainder + turned;
             int whole = (int)(_remainder + MathF.CopySign(Tolerance, _remainder));
             _remainder -= whole;

@@ -44,6 +44,24 @@ public sealed class PilotInputTests : IDisposable
         Assert.Empty(Game.Errors);
     }
 
+    [Fact]
+    public void The_wheel_is_the_throttle_in_the_places_of_its_keys_too()
+    {
+        Flight flight = _air.Fly("bf109g");
+        flight.Sim.throttle = 50;
+        InputAction throttle = InputActionManager.Instance.gameControl.Aviation.Throttle;
+        for (int i = 0; i < throttle.Bindings.Count; i++)
+        {
+            if (throttle.Bindings[i].Composite == CompositeKind.None)
+                throttle.OverrideBinding(i, throttle.Bindings[i].Name switch { "positive" => "<Mouse>/scroll/up", "negative" => "<Mouse>/scroll/down", _ => "" });
+        }
+
+        _air.Send(new InputEvent(InputEventKind.MouseWheel) { Delta = new Vector2(0, 2) });
+        Assert.Equal(62, flight.Sim.throttle, 0.1f);
+        _air.Send(new InputEvent(InputEventKind.MouseWheel) { Delta = new Vector2(0, -1) });
+        Assert.Equal(56, flight.Sim.throttle, 0.1f);
+    }
+
     /// <summary>With a radar, Ctrl also begins shortcuts such as Ctrl+A.</summary>
     [Fact]
     public void Ctrl_lowers_the_throttle_by_taps_too_and_the_pilot_rolls_meanwhile()
