@@ -63,6 +63,24 @@ public sealed class AimTests : IDisposable
     }
 
     [Fact]
+    public void In_the_sight_the_chance_belongs_to_the_place_where_the_shell_lands()
+    {
+        VehicleInitSystem target = Target("tiger_e");
+        AimAt(target.GetPosition() + Vector3.UnitY * 0.6f);
+        Assert.NotNull(ShownChance);
+
+        // The shell drops by 0.7 m, and lands in front of the tank.
+        Game.Press(Key.LeftShift);
+        Game.Run(1);
+        Assert.Null(ShownChance);
+
+        GunElevationController range = Eye.Object.Get<GunElevationController>()!;
+        range.SetAngle(range.GetDropAngle(300));
+        Game.Run(1);
+        Assert.NotNull(ShownChance);
+    }
+
+    [Fact]
     public void Smoke_hides_the_chance()
     {
         VehicleInitSystem target = Target("ru251");

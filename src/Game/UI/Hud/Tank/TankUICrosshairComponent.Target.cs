@@ -29,24 +29,42 @@ public sealed partial class TankUICrosshairComponent
         {
             target.ToggleHitBox(enable: true, ArmourTicks);
             vehicle.GetIdentity()?.Show(RevealSeconds);
-            if (GameDataManager.DisplayPenetration && VehicleComponents.mainTankFire?.currentBullet is { } shell &&
-                Physics.Raycast(cameraTransform.Position, cameraTransform.Forward, out _, RayLength, 1 << SceneLayers.HitBoxLayer))
+            if (GameDataManager.DisplayPenetration && VehicleComponents.mainTankFire is { currentBullet: { } shell } gun)
             {
-                ShowPenetration(hit, shell);
-                return;
+                // Test the plate that the shell will hit. In the gun sight, it is often not the one under the crosshair.
+                Vector3 direction = GetShotDirection(gun, hit.Distance);
+                if (RayUtil.isLineCastHitCamp(vehicleInitSystem.OwnerTeam, cameraTransform.Position, direction * RayLength, out RayHit impact, out _) &&
+                    VehicleDetectionComponent.TryGet(impact.Collider, out VehicleDetectionComponent? struck) && struck == target &&
+                    Physics.Raycast(cameraTransform.Position, direction, out _, RayLength, 1 << SceneLayers.HitBoxLayer))
+                {
+                    ShowPenetration(impact, direction, shell);
+                    return;
+                }
             }
         }
 
         HidePenetration();
     }
 
-    private void ShowPenetration(RayHit hit, BulletData shell)
+    /// <summary>
+    /// From the camera to where a shot will land at this distance. In the gun sight, the shell drops below
+    /// the crosshair, unless the gun is raised for the range. Elsewhere, this is the line of sight.
+    /// </summary>
+    private Vector3 GetShotDirection(TankFire gun, float distance)
+    {
+        Transform eye = MainCamera.Transform;
+        return playerCamera is { IsInSight: true } && !gun.AimsForDrop && eye.Object.Get<GunElevationController>() is { } range
+            ? Vector3.Transform(Vector3.UnitZ, eye.Rotation * Turn.Euler(range.GetDropAngle(distance) - range.FireAngle, 0, 0))
+            : eye.Forward;
+    }
+
+    private void ShowPenetration(RayHit hit, Vector3 direction, BulletData shell)
     {
         const float Unlikely = 0.25f, Likely = 0.75f;
 
         (int min, int max) = shell.GetPenetrationRange(VehicleComponents.mainTankFire!, hit.Distance);
         float chance = Math.Clamp(
-            RayUtil.isPenetrate(hit.Point, MainCamera.Transform.Forward, min, max, shell, shell.GetVelocityAtDistance(hit.Distance), VehicleComponents.mainTankFire).Probability, 0, 1);
+            RayUtil.isPenetrate(hit.Point, direction, min, max, shell, shell.GetVelocityAtDistance(hit.Distance), VehicleComponents.mainTankFire).Probability, 0, 1);
 
         IBrush color = chance < Unlikely ? HudColors.Bad : chance < Likely ? HudColors.Fair : HudColors.Good;
         view.penetrateProb.Text = StringManager.Instance.GetString((int)MathF.Round(chance * 100));

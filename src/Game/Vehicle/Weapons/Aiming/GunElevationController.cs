@@ -32,7 +32,10 @@ public sealed class GunElevationController : SceneListener
     /// <summary>Keeps the marks of the sight on the target while the gun is raised.</summary>
     public VehicleFireCrossEffect? FireCrossEffect { get; set; }
 
-    public float GetAnglePer500m() => BallisticSolver.DropAngle(StepRange, Velocity, Gravity, Drag);
+    public float GetAnglePer500m() => GetDropAngle(StepRange);
+
+    /// <summary>Elevation in degrees at which the shell hits a target at this distance.</summary>
+    public float GetDropAngle(float distance) => BallisticSolver.DropAngle(distance, Velocity, Gravity, Drag);
 
     public void SetAngle(float angle) => SetAngle(angle, Shell());
 
