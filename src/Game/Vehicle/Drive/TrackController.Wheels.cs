@@ -108,9 +108,17 @@ public sealed partial class TrackController
         return new UpperWheelRuntimeInfo(wheel, MathF.Max(extents.X, MathF.Max(extents.Y, extents.Z)));
     }
 
-    /// <summary>Rotating spheres on the first and last return roller: they help the player's hull over edges on which it would get stuck.</summary>
-    private RigidBody[] SolidRollers(UpperWheelRuntimeInfo[] upperWheels) =>
-        baseInitSystem!.IsLocalPlayer() && upperWheels.Length >= 2 ? [SolidRoller(upperWheels[0]), SolidRoller(upperWheels[^1])] : [];
+    /// <summary>
+    /// Rotating spheres on the foremost and the rearmost upper wheel: they help the player's hull over edges on which it would get stuck.
+    /// </summary>
+    private RigidBody[] SolidRollers(UpperWheelRuntimeInfo[] upperWheels)
+    {
+        if (!baseInitSystem!.IsLocalPlayer() || upperWheels.Length < 2)
+            return [];
+
+        UpperWheelRuntimeInfo[] fromFront = [.. upperWheels.OrderByDescending(wheel => transform!.ToLocal(wheel.wheelTransform.Position).Z)];
+        return [SolidRoller(fromFront[0]), SolidRoller(fromFront[^1])];
+    }
 
     private RigidBody SolidRoller(UpperWheelRuntimeInfo wheel)
     {
