@@ -66,7 +66,7 @@ public sealed class MapNavigation : IDisposable
         for (int i = 1; i <= zones.Length / 2; i++)
         {
             float red = LengthOfWay(zones[0].At, zones[i]), blue = LengthOfWay(zones[^1].At, zones[^(i + 1)]);
-            if (!(Max(red, blue) <= Min(red, blue) * MaxDetourFactor))
+            if (float.IsInfinity(red) || !(Max(red, blue) <= Min(red, blue) * MaxDetourFactor))
             {
                 throw new ContentException(
                     $"One team has {red:0} m to zone {zones[i].Name}, the other {blue:0} m to zone {zones[^(i + 1)].Name}. Move a zone; the command 'map' shows the ways.");
