@@ -18,8 +18,8 @@ public static class Balance
     /// </summary>
     public const float BlastFeltInside = 0.6f;
 
-    /// <summary>What a reactive brick is worth against a shaped charge, in millimetres, and the radius of the gap that it leaves.</summary>
-    public const int BrickAgainstJets = 380;
+    /// <summary>What a reactive brick is worth against solid shot and a shaped charge, in millimetres, and the radius of the gap that it leaves.</summary>
+    public const int BrickAgainstShot = 15, BrickAgainstJets = 380;
     public const float BrickGap = 0.3f;
 
     /// <summary>Fraction by which a gun loads more slowly once the racks beside it are empty.</summary>

@@ -6,9 +6,6 @@ public sealed class Fittings(Shapes shapes, IReadOnlyList<ConvexBody> bodies, Se
 {
     private const float FarAway = 30;
 
-    /// <summary>Thickness of solid armour that equals a reactive brick against solid shot, in millimetres.</summary>
-    private const float BrickThickness = 15;
-
     private readonly FittingShapes _parts = new(shapes);
 
     public void AddAll(IEnumerable<FittingFile> fittings)
@@ -143,6 +140,6 @@ public sealed class Fittings(Shapes shapes, IReadOnlyList<ConvexBody> bodies, Se
             faces.Add([.. lid.Select(corner => Vector3.Transform(corner * size / 2, place * pose))]);
         }
 
-        into.Armour.Add(new HitBoxMesh("Reactive", BrickThickness, PlateKind.Reactive, faces));
+        into.Armour.Add(new HitBoxMesh("Reactive", Balance.BrickAgainstShot, PlateKind.Reactive, faces));
     }
 }

@@ -17,7 +17,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
     private readonly Shapes _shapes = new();
 
     public override string Name => "vehicles/items";
-    public override int Version => 16;
+    public override int Version => 17;
     public override IReadOnlyList<string> Inputs => [donor, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override float TypicalSeconds => 20;
 
@@ -65,7 +65,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
     [
         new("brick", new DIYItemData { hp = 10 }, nameof(DIYItemReference), _shapes.Box(new(0, 0.05f, 0), new(0.32f, 0.1f, 0.26f), 0.012f, Surface.Paint, own: true))
         {
-            Plate = new HitBoxMesh("Brick", 250, PlateKind.Reactive, Sides(new(0, 0.055f, 0), new(0.33f, 0.11f, 0.27f)))
+            Plate = new HitBoxMesh("Brick", Balance.BrickAgainstShot, PlateKind.Reactive, Sides(new(0, 0.055f, 0), new(0.33f, 0.11f, 0.27f)))
         },
         new("skirt", new DIYItemData { hp = 20 }, nameof(DIYItemReference), _shapes.Box(new(0, 0, 0), new(0.012f, 0.6f, 1.2f), 0.002f, Surface.Paint, own: true))
         {
