@@ -26,7 +26,7 @@ public static class CreateVehicleUtility
     /// <inheritdoc cref="CreatePlayer"/>
     /// <param name="botTeam">The bot's side.</param>
     /// <param name="isKeepWreckage">Whether the wreck may stay.</param>
-    /// <param name="isIdle">Whether the bot is a practice target that does nothing.</param>
+    /// <param name="isIdle">Whether the bot is a practice target: it never fights, and only aircraft move.</param>
     public static BaseInitSystem? CreateLocalBot(
         VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, TeamManager.Team botTeam, bool isKeepWreckage, bool isIdle,
         Action<BaseInitSystem>? onPreBind = null)

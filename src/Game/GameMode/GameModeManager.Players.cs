@@ -31,9 +31,7 @@ public sealed partial class GameModeManager
         BattlePlayerManager.Return(player);
     }
 
-    /// <summary>
-    /// All players of the battle, in the order in which they joined. The list is not a copy and will change, so do not store it.
-    /// </summary>
+    /// <summary>All players who fight, in the order in which they joined. The list is not a copy and will change, so do not store it.</summary>
     public List<AbstractBattlePlayer> GetBattlePlayerList() => _battlePlayers;
 
     /// <summary>The player with this uid. Throws if there is none.</summary>

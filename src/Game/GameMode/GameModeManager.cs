@@ -17,7 +17,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     /// <summary>True if a battle runs, and not an editor.</summary>
     public static bool HasActiveBattle => HasActiveGameMode && !Instance._baseGameMode!.IsContentEditor;
 
-    /// <summary>True if the battle is decided, or there is none.</summary>
+    /// <summary>True if the battle is decided, or if no mode runs.</summary>
     public bool IsBattleResulted { get; private set; } = true;
 
     /// <summary>The mode's clock in seconds, or the game's own without a mode.</summary>

@@ -190,7 +190,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
 
     private static bool HitsGround(Vector3 from, Vector3 direction, float range, out RayHit hit) => Physics.Raycast(from, direction, out hit, range, SceneLayers.EnvironmentMasks);
 
-    /// <summary>Shows buildings from any height and hides clouds, only for this camera. Null restores the defaults.</summary>
+    /// <summary>Lets this camera show buildings from any height, and hides all clouds. Null restores the defaults.</summary>
     private void ShowLand(Camera? camera)
     {
         CameraGraphicComponent? eye = camera?.Object.Get<CameraGraphicComponent>();

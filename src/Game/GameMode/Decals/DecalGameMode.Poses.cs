@@ -70,7 +70,7 @@ public sealed partial class DecalGameMode
         Vector3 OnSurface(Vector3 vector) => vector - hit.Normal * Vector3.Dot(vector, hit.Normal);
     });
 
-    /// <summary>Projects a decal onto the plate of its part, towards the part's centre.</summary>
+    /// <summary>Projects a decal onto the plate of its part, towards the part's origin.</summary>
     public void AlignDecal(int slotId)
     {
         if (TryGetInstanceObject(slotId, out SceneObject? placed) && placed.Transform is { Parent: { } part } at)

@@ -41,8 +41,8 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
         bool HasWay(int area) => NavMesh.SamplePosition(position, SnapDistance, 1 << area, out _);
     }
 
-    /// <summary>Spawns a bot exactly at this position. Its vehicle is ready some frames later.</summary>
-    /// <param name="aiAttack">False for a practice target, which does nothing.</param>
+    /// <summary>Spawns a bot exactly at this position, or an aircraft above it. The vehicle is ready some frames later.</summary>
+    /// <param name="aiAttack">False for a practice target, which never fights.</param>
     public OfflineBotBattlePlayer SpawnBotAt(VehicleInfo vehicleInfo, Vector3 position, Quaternion rotation, TeamManager.Team team, bool aiAttack)
     {
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(_nextUid++, BattlePlayerManager.GetRandomBotName(), null);

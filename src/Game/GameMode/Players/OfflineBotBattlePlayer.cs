@@ -11,7 +11,7 @@ public sealed class OfflineBotBattlePlayer : AbstractBattlePlayer
     /// <summary>Whether the bot's wrecks may stay.</summary>
     public bool IsKeepWreckage { get; set; }
 
-    /// <summary>Whether the bot's units are practice targets that do nothing.</summary>
+    /// <summary>Whether the bot's units are practice targets: they never fight, and only aircraft move.</summary>
     public bool IsIdle { get; set; }
 
     public override void Init(int uid, string nickName, object? info)

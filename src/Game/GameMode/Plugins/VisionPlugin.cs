@@ -21,7 +21,7 @@ public sealed class VisionPlugin : GameModePlugin
             _revealExpiry[vehicle] = MathF.Max(_revealExpiry.GetValueOrDefault(vehicle), GameTime.Now + duration);
     }
 
-    /// <summary>Reports whether a unit is drawn. A unit hidden behind a hill cannot be spotted.</summary>
+    /// <summary>Reports whether a unit is drawn. The player's own unit cannot spot one that is hidden behind a hill.</summary>
     public void SetRenderVisible(BaseInitSystem vehicle, bool visible)
     {
         if (visible)

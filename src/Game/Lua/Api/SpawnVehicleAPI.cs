@@ -13,7 +13,7 @@ public static class SpawnVehicleAPI
     /// <param name="rotation">Which way it looks.</param>
     /// <param name="botTeam">The bot's side.</param>
     /// <param name="isKeepWreckage">Whether the wreck may stay.</param>
-    /// <param name="isIdle">Whether the bot is a practice target that does nothing.</param>
+    /// <param name="isIdle">Whether the bot is a practice target: it never fights, and only aircraft move.</param>
     /// <param name="onPreBind">Called with the unit before it is put together.</param>
     public static BaseInitSystem? CreateLocalBot(VehicleInfo vehicleInfo, Vector3 position, Quaternion rotation, TeamManager.Team botTeam,
         bool isKeepWreckage = false, bool isIdle = false, Action<BaseInitSystem>? onPreBind = null) =>

@@ -44,7 +44,10 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
     [NotForLua]
     public SavedMap? FindSaved(string definedName) => Find(definedName) ?? Saved.FirstOrDefault(map => AreNamesakes(map.Name, definedName));
 
-    /// <summary>Saves a design. The player is asked before a map of the same name is replaced, and whenever a script calls this.</summary>
+    /// <summary>
+    /// Saves a design. The player is asked first if a script calls this, or if a map of the same name would be replaced. If overwriteWithoutConfirm
+    /// is true, the second question only appears if the old file was changed outside the game.
+    /// </summary>
     public void SetDIYUserDefined(DIYMapUserDefined? design, bool overwriteWithoutConfirm, Action? onSaved = null)
     {
         if (design is null)

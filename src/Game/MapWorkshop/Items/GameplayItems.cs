@@ -176,7 +176,7 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
 }
 
 /// <summary>
-/// An invisible wall that stops vehicles and aircraft. The workshop shows it as thin glass, since most walls surround a whole map.
+/// An invisible wall that stops vehicles and soldiers, but not aircraft. The workshop shows it as thin glass, since most walls surround a whole map.
 /// </summary>
 public sealed class DIYMapAirWallItemComponent : DIYMapItemComponent<DIYMapAirWallItemComponentJson>
 {

@@ -23,8 +23,8 @@ public sealed class MapPlant : SceneComponent
 }
 
 /// <summary>
-/// In battle, batches all plants of a player-built map, as built-in maps do: thousands of
-/// plants, with LODs, and with trunks that fall when a hull hits them.
+/// In battle, batches the plants of a player-built map, as built-in maps do: thousands of plants, with LODs, and with trunks that fall when a hull
+/// hits them.
 /// </summary>
 public static class PlantBatcher
 {
