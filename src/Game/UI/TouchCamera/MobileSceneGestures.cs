@@ -13,7 +13,7 @@ public readonly record struct MobilePinch(float SpreadRatio, Vector2 MidpointDel
 
 /// <summary>
 /// Recognizes taps, drags and pinches on a scene view. While active, they also control a free camera. Positions are in units of the
-/// screens, from the upper left.
+/// interface, from the upper left.
 /// </summary>
 public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
 {
@@ -22,7 +22,7 @@ public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
     /// <summary>In milliseconds between the timestamps of the events, so that a slow frame does not turn a tap into a drag.</summary>
     private const ulong TapTimeThreshold = 250;
 
-    /// <summary>In metres, for each screen unit of a drag and each metre of the camera's distance.</summary>
+    /// <summary>In metres, for each unit of a drag and each metre of the camera's distance.</summary>
     private const float PanPerPixelPerUnit = 0.0016f;
 
     /// <summary>Below this distance between the fingers, zoom and rotation are ignored.</summary>

@@ -10,7 +10,7 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
 
     private readonly WorkshopSelection<DIYMapItemComponent> _selection = new();
 
-    /// <summary>The selection before the last change.</summary>
+    /// <summary>The selection when it was last handled, to find out what has changed since.</summary>
     private readonly HashSet<DIYMapItemComponent> _previous = [];
     private SceneObject _outliner = null!;
     private Outline _outline = null!;

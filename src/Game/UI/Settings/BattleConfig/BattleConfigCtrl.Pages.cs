@@ -54,7 +54,9 @@ public sealed partial class BattleConfigCtrl
         }
     }
 
-    /// <summary>Opens the screen only to select vehicles. Leaving it calls only <see cref="OnExitClicked"/>.</summary>
+    /// <summary>
+    /// Opens the screen only to select vehicles. Confirming calls <paramref name="onDone"/>; leaving calls <see cref="OnExitClicked"/>.
+    /// </summary>
     public void ShowOnlyVehiclePicker(string title, ClientUserVehicleQueue queue, int maxVehicles, Action onDone)
     {
         ClearOptions();

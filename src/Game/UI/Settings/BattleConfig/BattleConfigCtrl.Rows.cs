@@ -156,7 +156,7 @@ public sealed partial class BattleConfigCtrl
         });
     }
 
-    /// <summary>Loads an image only while it is in view: workshops have hundreds of maps, and an image takes a megabyte.</summary>
+    /// <summary>Loads an image only once it comes into view: workshops have hundreds of maps, and an image takes a megabyte.</summary>
     private void LoadInSight(Icon picture, MapData map, int order)
     {
         picture.EffectiveViewportChanged += OnViewportChanged;

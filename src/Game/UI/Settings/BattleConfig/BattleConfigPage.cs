@@ -14,6 +14,6 @@ public abstract class BattleConfigPage : BattleConfigComponent
 
     public void Hide() => ctrl.ClosePage(this);
 
-    /// <summary>Called by the back button and the back key.</summary>
+    /// <summary>Closes the page, by its back button or the back key.</summary>
     internal virtual void GoBack() => Hide();
 }

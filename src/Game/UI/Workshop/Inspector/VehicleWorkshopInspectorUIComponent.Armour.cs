@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-// A single plate or module of a part. Without its switch, a value stays at the part's default.
+// A single plate or module of a part. While its switch is off, a value stays at the part's default.
 public sealed partial class VehicleWorkshopInspectorUIComponent
 {
     /// <summary>Draws the plate or module that is chosen inside the part, if any.</summary>

@@ -72,8 +72,8 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     private void DrawButton(string label, string buttonText, Action onClicked) => _builder.AddButton(label, label, buttonText).onClicked = onClicked;
 
     /// <summary>
-    /// Whether the selected item is a shell or tyre. These belong to the design alone and have no default, so their values have no
-    /// switches.
+    /// Whether the selected item is a shell or tyre. These belong to the design alone, so their values always apply, without a switch for
+    /// each.
     /// </summary>
     private bool IsOwnItem => SubFocus is { Kind: EVehicleSubObject.Ammo or EVehicleSubObject.Tire };
 

@@ -129,7 +129,7 @@ public sealed class VehicleWorkshopTrackHullUIComponent : VehicleWorkshopUICompo
             object? value = properties.GetField(name);
             if (value is DisplayTitleLabelProperty title)
             {
-                // Draw a title only once a value follows it.
+                // Among changed values only, draw a title once a value follows it.
                 pending = (name, title);
                 if (!isModifiedOnly)
                     DrawPending();
