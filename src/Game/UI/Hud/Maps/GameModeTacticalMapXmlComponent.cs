@@ -120,7 +120,7 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
             Show();
     }
 
-    /// <summary>Called when the map is first opened: some modes choose the player's team only after this screen exists.</summary>
+    /// <summary>Builds the map only when it is first opened: some modes choose the player's team only after this screen exists.</summary>
     private MinimapPluginHost BuildMap()
     {
         UDocUIUtil.SharedTemplate("ZoomableMap").CloneInto(view.TacticalMapContainer);
