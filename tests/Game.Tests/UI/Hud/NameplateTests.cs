@@ -139,6 +139,9 @@ public sealed class NameplateTests : IDisposable
         enemy.GetIdentity()!.Show(100);
         Game.Run(0.5f);
         Assert.Equal((true, false), (PlateOf(enemy) is not null, PlateOf(near) is not null));
+
+        // The player aims at this enemy, so only the pointer stays on the crosshair.
+        Assert.Equal(0, PlateOf(enemy)!.Part<Control>("plate-names").Opacity);
     }
 
     /// <summary>The vehicle's nameplate if it is visible, or null.</summary>

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>
 /// Greedy label placement: keeps nameplates readable where vehicles overlap on the screen. Priority has the enemy that the player aims at,
 /// then other enemies, then friends, each by distance. A plate that would cover one of higher priority fades. Unless aimed at, it also
-/// gives way to zone rings and panels.
+/// gives way to zone rings and panels. The names of enemies also give way to the crosshair.
 /// </summary>
 internal sealed class NameplateDeclutterer
 {
@@ -25,6 +25,7 @@ internal sealed class NameplateDeclutterer
 
     private readonly List<Entry> _entries = [];
     private readonly List<Rect> _occupied = [];
+    private Rect? _crosshair;
 
     /// <summary>Adds a plate that is visible in this frame.</summary>
     /// <param name="position">Centre of its lower edge.</param>
@@ -38,8 +39,10 @@ internal sealed class NameplateDeclutterer
     }
 
     /// <summary>Call this at the end of the frame: sets the <see cref="NameplateItem.DeclutterOpacity"/> of all added plates.</summary>
-    public void Resolve(Control layer, float dt)
+    /// <param name="crosshair">Its area on the layer; null if the player has none.</param>
+    public void Resolve(Control layer, float dt, Rect? crosshair)
     {
+        _crosshair = crosshair;
         _entries.Sort(ByPriority);
         int next = 0;
         if (_entries is [{ Rank: < 0 }, ..])
@@ -56,9 +59,13 @@ internal sealed class NameplateDeclutterer
     private void ResolveOverlap(in Entry entry, float dt)
     {
         NameplateItem plate = entry.Plate;
-        plate.IsUnobstructed = HudObstacle.IsFree(plate.IsUnobstructed ? entry.Area : entry.Area.Inflate(OverlapHysteresis), _occupied);
-        if (plate.IsUnobstructed)
+        Rect needed = plate.IsUnobstructed ? entry.Area : entry.Area.Inflate(OverlapHysteresis);
+        bool isFree = HudObstacle.IsFree(needed, _occupied);
+        if (isFree)
             _occupied.Add(entry.Area);
+
+        // A friend's plate may cover the crosshair: it fades as a whole, and the player must know at whom not to shoot.
+        plate.IsUnobstructed = isFree && !(entry.IsEnemy && _crosshair?.Intersects(needed) == true);
         plate.DeclutterOpacity = Math.Clamp(plate.DeclutterOpacity + (plate.IsUnobstructed ? dt : -dt) / FadeSeconds, 0, 1);
     }
 

@@ -1,3 +1,4 @@
+using Avalonia;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
 using Vantrel.Core.Replay;
@@ -25,11 +26,19 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
 
     private const float WreckSeconds = 4, DestroyedFadeDuration = 1.2f;
 
+    /// <summary>Area of a tank's crosshair and reload time, relative to the screen's centre, in units of the screen.</summary>
+    private static readonly Rect Crosshair = new(-40, -34, 80, 114);
+
     private readonly WorldUIPool<Identity, NameplateItem> _plates = new();
     private readonly NameplateDeclutterer _crowd = new();
     private Panel _layer = null!;
     private NameplateStyle _style;
     private WorldUIProjector _projector;
+    private Vector2 _aim;
+
+    /// <summary>Whether the player aims with a tank's gun, but not through its sight, whose readouts are elsewhere.</summary>
+    private static bool HasCrosshair => GameModeManager.Instance.HudContext.Get() == EBattleHudContext.Driving &&
+        LocalPlayerController.Instance?.Pawn?.InitSystem is VehicleInitSystem { vehicleComponents.playerCamera.inZoomState: false };
 
     public override void OnActivate()
     {
@@ -66,6 +75,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
         if (!WorldUIProjector.TryBegin(_layer, out _projector))
             return;
 
+        _aim = _projector.ToPanel(new Vector2(_projector.ScreenWidth, _projector.ScreenHeight) / 2);
         _plates.BeginFrame();
         bool isAllowed = HudAllowsPlates();
         foreach (Identity identity in Identity.GlobalTeamList)
@@ -73,7 +83,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
         foreach (Identity identity in Identity.GlobalDestroyedList)
             UpdateWreck(identity, isAllowed, dt);
         _plates.EndFrame();
-        _crowd.Resolve(_layer, dt);
+        _crowd.Resolve(_layer, dt, HasCrosshair ? Crosshair.Translate(new Avalonia.Vector(_aim.X, _aim.Y)) : null);
     }
 
     public override void OnDeactivate()
@@ -153,8 +163,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
         ShowPlate(plate, identity, position, identity.IsEnemy ? opacity : opacity * plate.DeclutterOpacity);
 
         Vector3 feet = identity.transform!.Position;
-        Vector2 aim = _projector.ToPanel(new Vector2(_projector.ScreenWidth, _projector.ScreenHeight) / 2);
-        float fromAim = _projector.TryProject(feet + Vector3.UnitY, 0, out Vector2 hull) ? Vector2.Distance(hull, aim) : float.MaxValue;
+        float fromAim = _projector.TryProject(feet + Vector3.UnitY, 0, out Vector2 hull) ? Vector2.Distance(hull, _aim) : float.MaxValue;
         _crowd.Add(plate, position, Vector3.Distance(_projector.CameraPosition, feet), fromAim, identity.IsEnemy);
     }
 
