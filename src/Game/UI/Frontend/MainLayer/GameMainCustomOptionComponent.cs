@@ -48,7 +48,7 @@ public sealed class GameMainCustomOptionComponent : GameMainUIComponent, IUpdata
         base.OnDeactivate();
     }
 
-    /// <summary>Shows or hides the panel. While it is visible, the pointer is free, even in a battle.</summary>
+    /// <summary>Shows or hides the panel. While it is visible, the pointer is free, even in a battle, and keys do not reach the player's unit.</summary>
     private void SetVisible(bool isVisible)
     {
         if (view.customOption.IsVisible == isVisible)
@@ -56,9 +56,16 @@ public sealed class GameMainCustomOptionComponent : GameMainUIComponent, IUpdata
 
         view.customOption.IsVisible = isVisible;
         if (isVisible)
+        {
             MouseLockManager.Instance.AddUnLock(this);
-        else if (MouseLockManager.IsValid)
+            InputActionManager.Instance.AddDisable(this);
+            return;
+        }
+
+        if (MouseLockManager.IsValid)
             MouseLockManager.Instance.RemoveUnLock(this);
+        if (InputActionManager.IsValid)
+            InputActionManager.Instance.RemoveDisable(this);
     }
 
     private void OnClose(object? sender, RoutedEventArgs e) => _onClose?.Invoke();

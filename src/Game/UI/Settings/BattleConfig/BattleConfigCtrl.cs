@@ -1,3 +1,4 @@
+using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Interactivity;
 
@@ -77,7 +78,9 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
 
         var entry = (Button)GetTemplate("tpl-bc-nav")!.CloneInto(_view.SidebarNav);
         entry.Content = LocalizationManager.Get(title);
-        entry.Click += (_, _) => card.BringIntoView();
+
+        // Of a card that is taller than the window, show the top.
+        entry.Click += (_, _) => card.BringIntoView(new Rect(0, 0, 1, Math.Min(card.Bounds.Height, _view.ContentScroll.Viewport.Height)));
     }
 
     /// <summary>Begins a group of rows in the current card. It may have no title.</summary>
@@ -124,6 +127,8 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
 
     public override void AddListeners()
     {
+        // The form can also open during a battle, and covers it.
+        InputActionManager.Instance.AddDisable(this);
         _view.ConfirmButton.Click += OnConfirm;
         _view.ExitButton.Click += OnExit;
     }
@@ -140,6 +145,8 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
     {
         if (MouseLockManager.IsValid)
             MouseLockManager.Instance.RemoveUnLock(this);
+        if (InputActionManager.IsValid)
+            InputActionManager.Instance.RemoveDisable(this);
         DamageReplayWindowVisibility.RemoveHide(this);
         _pictures.DisposeAll();
         base.OnDeactivate();
