@@ -46,10 +46,16 @@ public sealed partial class GameModeManager
     /// <summary>Gives up the player's vehicle. In an online battle the server decides about it.</summary>
     public static void AbandonVehicle()
     {
-        if (GameDataManager.OfflineMode.Get())
-            LocalPlayerController.Instance?.Pawn?.OnDeadActionCalled(EDeadActionType.Abandon);
-        else
+        if (!GameDataManager.OfflineMode.Get())
+        {
             VtrEventManager.FastDispatchEvent<NetDestroyVehicleEvent>();
+            return;
+        }
+
+        // In the sandbox and on test drives nothing is lost, so the crew has no last words.
+        if (Instance.GetGameMode()?.GetPlugin<BotSpawnPlugin>() is not null)
+            CrewVoiceManager.Instance.Dismiss();
+        LocalPlayerController.Instance?.Pawn?.OnDeadActionCalled(EDeadActionType.Abandon);
     }
 
     private void CleanBattlePlayers()

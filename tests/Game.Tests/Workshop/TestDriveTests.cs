@@ -49,10 +49,14 @@ public sealed class TestDriveTests
                 home.Game.RunUntil(static () => BattleSteps.Players is [_, { IsAlive: true }], atMostSeconds: 30);
             }
 
-            // Both ways to leave the test drive return to the workshop.
-            if (drive % 2 == 0)
+            // The test drive ends in the workshop, whether the player leaves it or loses the vehicle.
+            if (drive % 3 == 0)
             {
                 mode.ExitTestDrive();
+            }
+            else if (drive % 3 == 1)
+            {
+                Vehicle.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
             }
             else
             {

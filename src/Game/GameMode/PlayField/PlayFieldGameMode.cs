@@ -97,9 +97,14 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
     {
         PointManager.Instance.CancelSpawnRequests();
         if (_mainBattlePlayer!.IsAlive)
+        {
+            CrewVoiceManager.Instance.Dismiss();
             _mainBattlePlayer.Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Abandon);
+        }
         else if (_mainBattlePlayer.Vehicle is { IsBeingAssembled: true })
+        {
             _mainBattlePlayer.WithdrawVehicle();
+        }
 
         _isWaitingRespawn = false;
         GetPlugin<SpawnZoneSelectionPlugin>()!.RequestSpawn(

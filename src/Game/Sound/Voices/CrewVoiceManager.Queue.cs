@@ -13,6 +13,9 @@ public sealed partial class CrewVoiceManager
     /// <summary>Raised when a line starts to play.</summary>
     public StableEvent<QueuedVoice> OnLineStarted { get; } = new();
 
+    /// <summary>Raised when the crew is silenced: its last line no longer matters.</summary>
+    public StableEvent OnDismissed { get; } = new();
+
     /// <summary>Priority of the four results of a shot: the better news replaces the lesser. -1 for all other lines.</summary>
     private static int OutcomePriority(CrewVoiceType type) => type switch
     {

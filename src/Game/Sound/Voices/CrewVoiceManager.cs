@@ -109,6 +109,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
         curCrewVoiceData = null;
         DropAll();
         _line.End();
+        OnDismissed.Invoke();
     }
 
     /// <summary>Plays a line at once for the settings page, in the voice that is selected there, even if the line is switched off.</summary>

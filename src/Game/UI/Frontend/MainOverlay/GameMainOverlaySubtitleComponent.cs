@@ -11,8 +11,11 @@ public sealed class GameMainOverlaySubtitleComponent : GameMainOverlayComponent,
     public override void AddListeners()
     {
         base.AddListeners();
-        if (CrewVoiceManager.IsValid)
-            Listen(CrewVoiceManager.Instance.OnLineStarted, Show);
+        if (!CrewVoiceManager.IsValid)
+            return;
+
+        Listen(CrewVoiceManager.Instance.OnLineStarted, Show);
+        Listen(CrewVoiceManager.Instance.OnDismissed, () => _hideAt = 0);
     }
 
     public void Update(float dt)

@@ -111,6 +111,7 @@ public sealed class PlayFieldPanelComponent : UIChildComponent<PlayFieldPanelCtr
 
     private static void SwitchVehicle()
     {
+        CrewVoiceManager.Instance.Dismiss();
         OwnVehicle?.basePawn?.OnDeadActionCalled(EDeadActionType.Abandon);
         GameModeManager.ShowPickVehicleUI(isForcePick: true);
     }

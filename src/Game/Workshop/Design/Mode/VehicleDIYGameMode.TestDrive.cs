@@ -3,6 +3,8 @@ namespace Vantrel.Core.GameMode;
 // Test drives: the player drives the design, and returns to the workshop.
 public sealed partial class VehicleDIYGameMode
 {
+    private const float LossNoticeMilliseconds = 4000;
+
     private OfflineMainBattlePlayer? _driver;
 
     public PropValue<bool> CurTestDrive { get; } = new();
@@ -34,8 +36,6 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>Ends the test drive: the player leaves the vehicle.</summary>
     public void ExitTestDrive()
     {
-        // Stop the crew's last words: they are for a lost vehicle, and this one is intact.
-        CrewVoiceManager.Instance.Dismiss();
         if (_driver is { IsAlive: true, Vehicle.basePawn: { } pawn })
             pawn.OnDeadActionCalled(EDeadActionType.Abandon);
         else
@@ -83,6 +83,8 @@ public sealed partial class VehicleDIYGameMode
         if (_driver is not { } driver)
             return;
 
+        // Prevent the crew's last words: they are for a lost vehicle, and the one in the workshop is intact.
+        CrewVoiceManager.Instance.Dismiss();
         _driver = null;
         AsyncEndTestDrive(driver).Forget("The end of a test drive");
     }
@@ -90,6 +92,7 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>Ends the test drive after a frame, since the destruction of the vehicle may still be in progress.</summary>
     private async Task AsyncEndTestDrive(OfflineMainBattlePlayer driver)
     {
+        bool wasDestroyed = driver.Vehicle?.basePawn is { isDestroyed: true, Death: not EDeadActionType.Abandon };
         PointManager.Instance.CancelSpawnRequests();
         await Frame.Next();
         if (driver.Vehicle is { IsGone: false } wreck)
@@ -110,9 +113,12 @@ public sealed partial class VehicleDIYGameMode
         GameModeManager.Instance.RemoveBattlePlayer(driver.Uid);
         GameModeManager.Instance.DisableCheat();
         GameModeManager.CloseBattleUI();
+        GameMainInternalDamageReplayUIComponent.Instance?.Restart();
         CurTestDrive.Set(false);
         RefreshSceneVisibility();
         FreeCamSystem?.ShowCam();
         await AsyncApplyRuleChanges(isIncrement: false);
+        if (wasDestroyed && IsRunning)
+            GameDialog.ShowToast(LocalizationManager.Get("DamageVehicleDestroyed"), LossNoticeMilliseconds);
     }
 }
