@@ -24,6 +24,7 @@ public sealed class LuaBindingTests : IDisposable
     [InlineData("local s = Shell() s.marks = {'a', 'b'} return #s.marks .. s.marks[1]", "2a")]
     [InlineData("return RangeAPI.Places().gate.z", 3.0)]
     [InlineData("local r RangeAPI.Load('map', function(text) r = text end) return r", "map is loaded")]
+    [InlineData("local r = 'waits' RangeAPI.LoadAtTheEnd(function() r = 'goes on' end) return r", "waits")]
     [InlineData("local sum = 0 RangeAPI.Repeat(4, function(i) sum = sum + i end) return sum", 10L)]
     [InlineData("return RangeAPI.Ask(function(shell) return shell.name == 'asked' end)", true)]
     [InlineData("return tostring(Quaternion.Euler(0, 90, 0) * Vector3(0, 0, 1) - Vector3(1, 0, 0)):gsub('e%-%d+', '') ~= nil", true)]

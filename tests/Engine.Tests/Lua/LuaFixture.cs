@@ -98,6 +98,7 @@ public static class RangeAPI
     public static string Kind(Vector3 position) => "place " + position.Y;
     public static Dictionary<string, Vector3> Places() => new() { ["gate"] = new(1, 2, 3) };
     public static async Task<string> Load(string name) { await Task.CompletedTask; return name + " is loaded"; }
+    public static Task<string> LoadAtTheEnd() => Task.FromCanceled<string>(new CancellationToken(canceled: true));
     public static void Build() => SpinWait.SpinUntil(static () => false, 200);
     public static void Fail() => throw new InvalidOperationException("the range is closed");
     public static void Repeat(int times, Action<int> action) { for (int i = 1; i <= times; i++) action(i); }
