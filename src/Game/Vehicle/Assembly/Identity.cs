@@ -14,7 +14,7 @@ public struct IdentityConfig
 /// </summary>
 public sealed class Identity : GameComponent<IdentityConfig>
 {
-    /// <summary>Seconds for which a dead unit stays in <see cref="GlobalDestroyedList"/>.</summary>
+    /// <summary>Seconds after which the next death removes a dead unit from <see cref="GlobalDestroyedList"/>.</summary>
     private const float DestroyedHoldSeconds = 4;
 
     /// <summary>Hits within this many seconds are shown as one sum.</summary>

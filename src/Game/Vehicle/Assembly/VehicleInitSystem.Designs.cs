@@ -6,7 +6,7 @@ public sealed partial class VehicleInitSystem
     /// <summary>The player's design; null for a vehicle of the game.</summary>
     internal DIYUserDefined? Design { get; private set; }
 
-    /// <summary>Builds model and parameters from the parts. Null if one is missing; the unit is removed then.</summary>
+    /// <summary>Builds model and parameters from the parts. Null if the design cannot be built; the unit is removed then.</summary>
     private async Task<SceneObject?> BuildDesignAsync(AbstractDIYVehicleInfo info, CancellationToken token)
     {
         AssemblyStep = "design";

@@ -221,7 +221,7 @@ public sealed partial class VehicleInitSystem
         return wrapper;
     }
 
-    /// <summary>Last step before the pawn: adds engine sounds and water effects to the drives.</summary>
+    /// <summary>Adds engine sounds and water effects to the drives.</summary>
     private void WireDrives()
     {
         MultiInputWrapperManageComponent drives = vehicleComponents.multiInputWrapper!;

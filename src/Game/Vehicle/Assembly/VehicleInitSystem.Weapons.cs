@@ -307,7 +307,7 @@ public sealed partial class VehicleInitSystem
 
     private static string GuidAt(VehicleModuleGuid[] guids, int index) => index < guids.Length ? guids[index].guid : "";
 
-    /// <summary>Lets shells hit a return roller. For scripts.</summary>
+    /// <summary>Lets shells hit an upper wheel of a track. For scripts.</summary>
     public HitBox CreateTrackWheelHitBox(Transform upperWheel)
     {
         SceneObject box = Scene.Create("TrackWheelHitBox");

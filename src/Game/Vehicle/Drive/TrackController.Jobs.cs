@@ -34,7 +34,7 @@ public sealed partial class TrackController
         }
     }
 
-    /// <summary>Writes the current positions of the wheels. Those of a hidden vehicle stay as they are.</summary>
+    /// <summary>Writes the current data of the wheels. Clears that of a hidden vehicle, so that its wheels stay where they are.</summary>
     internal void RefreshSystemWheelData(Span<TrackWheelFrameData> frameData)
     {
         if (!isVisible.Get())

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// The physics step of the drive. Speeds are in km/h, torques in newton metres.
+// The physics step of the drive. Torques are in newton metres, speeds in km/h, except for the hull's velocity in metres per second.
 public sealed partial class TrackController
 {
     private const float MetresPerSecond = 1 / Conversions.KmhPerMetreASecond;
@@ -18,7 +18,7 @@ public sealed partial class TrackController
     /// <summary>Damping of a wheel without throttle.</summary>
     private const float IdleDamping = 100;
 
-    /// <summary>Above this speed, the spheres on the return rollers stand still, and scraping along a wall slows the hull down.</summary>
+    /// <summary>Above this speed, the spheres on the upper wheels stand still, and scraping along a wall slows the hull down.</summary>
     private const float ScrapingSpeed = 7.5f;
     private const float ScrapingShare = 0.4f;
 
@@ -197,7 +197,7 @@ public sealed partial class TrackController
         }
     }
 
-    /// <summary>Keeps the spheres on the return rollers turning with the track while the hull crawls over an edge.</summary>
+    /// <summary>Keeps the spheres on the upper wheels turning with the track while the hull crawls over an edge.</summary>
     private void TurnRollers(RigidBody[] rollers, float torque, float trackTurn)
     {
         bool isCrawling = MathF.Abs(vehicleOutput!.currentSpeed) <= ScrapingSpeed;

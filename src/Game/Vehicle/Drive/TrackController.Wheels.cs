@@ -5,7 +5,7 @@ public sealed partial class TrackController
 {
     private const int MaxWheelsPerSide = 10;
 
-    /// <summary>Radius of a return roller without a mesh, in metres.</summary>
+    /// <summary>Radius of an upper wheel without a mesh, in metres.</summary>
     private const float UnseenRollerRadius = 0.35f;
 
     private static readonly SteerData RoadWheel = new() { isMotor = true };

@@ -16,7 +16,8 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
     private readonly List<WheelCollider> _allWheelColliders = [];
     private bool _isInitialized;
 
-    // Set on assembly: the parts of the model, each side from front to rear.
+    // Set on assembly: the parts of the model, each side from front to rear. Workshop designs
+    // list the upper wheels by kind instead: sprocket, idler, return rollers.
     public Transform[] leftWheels { get; set; } = [];
     public Transform[] rightWheels { get; set; } = [];
     public Transform[] leftUpperWheels { get; set; } = [];

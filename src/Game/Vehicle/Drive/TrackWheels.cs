@@ -24,14 +24,14 @@ public sealed class RoadWheelRuntimeInfo(Transform wheelTransform, Transform bon
     public float sagWeight { get; set; }
     public float sagTotalTime { get; set; }
 
-    /// <summary>Rotation speed of the model, in degrees per second.</summary>
+    /// <summary>Rotation speed that the wheel keeps in the air, in degrees per second.</summary>
     public float angularVelocity { get; set; }
 
     /// <summary>In metres.</summary>
     public float GetSagDistance(float sagMaxDistance) => sagTotalTime > SagDelay ? sagWeight * sagMaxDistance : 0;
 }
 
-/// <summary>A return roller, which only carries the track.</summary>
+/// <summary>An upper wheel, which does not touch the ground: sprocket, idler or return roller.</summary>
 public sealed class UpperWheelRuntimeInfo(Transform wheelTransform, float radius)
 {
     public Transform wheelTransform { get; } = wheelTransform;

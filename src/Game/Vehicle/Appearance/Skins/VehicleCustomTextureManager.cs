@@ -78,7 +78,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
 
     public void RegisterSkin(string vehicleName, string skinName, string folderPath) => RegisterSkin(new SkinSchema { vehicleName = vehicleName, skinName = skinName }, folderPath);
 
-    /// <summary>Removes skins whose folders no longer exist. Called when the player has removed a mod.</summary>
+    /// <summary>Removes skins whose folders no longer exist.</summary>
     public void ForgetDeletedSkins()
     {
         foreach (List<RegisteredSkin> skins in _registeredSkins.Values)

@@ -270,7 +270,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     /// <summary>Creates the controller for a unit without a player.</summary>
     protected virtual IController? CreateBot() => null;
 
-    /// <summary>Prepares the death replay in hit-point mode, which traces no shots through modules: shows one from the shooter's muzzle.</summary>
+    /// <summary>Prepares the death replay of a loss whose shot was not traced through modules: shows a straight one from the shooter's muzzle.</summary>
     private void PrepareDeathReplay(IBaseFireSystem fireOwner, long bulletUid)
     {
         if (!BulletUIDUtil.IsBullet(bulletUid))
@@ -292,10 +292,10 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         RecycleClassManager.Return(shot);
     }
 
-    /// <summary>Called when the last hit points are lost, but not by a shot.</summary>
+    /// <summary>Called when the unit is destroyed, but not by a shot.</summary>
     protected virtual void HandleCrash() { }
 
-    /// <summary>Sends the shot that destroyed a unit which no player of this client drives. Another client may want to show it.</summary>
+    /// <summary>Sends the shot that destroyed a unit, if the local player does not drive it. Another client may want to show the shot.</summary>
     protected virtual void SendDeathReplay(InternalModuleDamageInfo shot) { }
 
     protected void RegisterControlledComponent(IPawnControlledComponent? part) => _possession.RegisterControlledComponent(part);

@@ -13,7 +13,7 @@ public interface IController
 /// <summary>Notifications for the local player's controller about its unit.</summary>
 public interface IPlayerController
 {
-    /// <summary>Called when another controller has taken over the unit.</summary>
+    /// <summary>Called when another controller takes over the unit.</summary>
     void HandlePawnTaken(IPawn pawn);
     void HandlePawnDied(IPawn pawn);
 
@@ -59,9 +59,9 @@ public interface IDamageablePawnBehavior
 /// <summary>A part of a unit that works differently for players and for bots.</summary>
 public interface IPawnControlledComponent
 {
-    /// <summary>Called while the unit still has its old controller.</summary>
+    /// <summary>Called just before <see cref="OnControllerChanged"/>, to clean up after the old controller.</summary>
     void OnControllerChanging();
 
-    /// <summary>Called when the pawn has its new controller and behaviour.</summary>
+    /// <summary>Called when the pawn has its new controller and behaviour, or has none any more.</summary>
     void OnControllerChanged();
 }

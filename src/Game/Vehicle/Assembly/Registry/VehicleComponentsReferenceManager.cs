@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Sits on the model of a ground vehicle and references its parts by their function.
-/// Filled in by the content builder; the game never searches a model by names.
+/// Filled in by the content builder or, for a player's design, from its parts.
 /// </summary>
 public sealed class VehicleComponentsReferenceManager : SceneComponent
 {
@@ -18,7 +18,7 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
     public List<Transform> RightWheels = [];
     public List<Transform> LeftWheels = [];
 
-    /// <summary>Return rollers.</summary>
+    /// <summary>Wheels that do not touch the ground: sprocket, idler and return rollers.</summary>
     public List<Transform> RightUpperWheels = [];
     public List<Transform> LeftUpperWheels = [];
 

@@ -17,7 +17,7 @@ public abstract class BaseArmorMono : SceneComponent, IIndex
 {
     private static readonly Dictionary<int, BaseArmorMono> Pieces = [];
 
-    /// <summary>Whether fragments fly on from here.</summary>
+    /// <summary>Whether a shell that gets through throws fragments.</summary>
     public EFragType fragType;
 
     /// <summary>Whether a shell that gets through has pierced the vehicle.</summary>
@@ -41,7 +41,7 @@ public abstract class BaseArmorMono : SceneComponent, IIndex
 
     public float GetMaterialCoff(BulletData? bulletData) => ArmorComponent?.GetMaterialCoff(bulletData) ?? 1;
 
-    /// <summary>Called when a shell has glanced off.</summary>
+    /// <summary>Reports that a shell has glanced off.</summary>
     public void ApplyRicochet(IBaseFireSystem fireOwner, long bulletUid) => ArmorComponent?.ApplyRicochet(fireOwner, bulletUid);
 
     /// <summary>Sets off a reactive element, if a live one is there.</summary>
@@ -51,7 +51,7 @@ public abstract class BaseArmorMono : SceneComponent, IIndex
     public void TryTriggerArea(BulletData? bulletData, Vector3 worldPosition, IBaseFireSystem? fireOwner = null) =>
         ArmorComponent?.TryTriggerArea(bulletData, worldPosition, fireOwner);
 
-    /// <summary>Called when a shell has gone through.</summary>
+    /// <summary>Leaves a hole where a shell has gone through.</summary>
     public void HandlePenetratedArea(BulletData bulletData, Vector3 worldPosition) => ArmorComponent?.HandlePenetratedArea(bulletData, worldPosition);
 
     public void Repair(EModuleRepairType kind) => ArmorComponent?.Repair(kind);

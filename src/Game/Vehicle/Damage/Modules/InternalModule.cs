@@ -83,7 +83,7 @@ public sealed partial class InternalModule : BaseArmorMono
     public long GetModuleKey() =>
         (long)moduleType | (isCommander ? 0x100L : 0) | (isDriver ? 0x200L : 0) | (isGunner ? 0x400L : 0) | (isRadioer ? 0x800L : 0) | (isReloader ? 0x1000L : 0);
 
-    /// <summary>Whether this is a main part: the crew can repair it, and a vehicle that loses enough main parts is knocked out.</summary>
+    /// <summary>Whether this is a main part. The crew can repair only those.</summary>
     public bool IsMainPart() => moduleType is
         EInternalModuleType.Transmission or EInternalModuleType.Engine or EInternalModuleType.Traversing or EInternalModuleType.Breech or
         EInternalModuleType.Elevator or EInternalModuleType.AmmoShell or EInternalModuleType.AutoReloader or EInternalModuleType.Barrel or

@@ -28,7 +28,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
     private float _ammunitionPercentage = 1;
     private int _shownShellGroups = -1;
 
-    /// <summary>Raised when the hit points have changed, for whatever reason. For listeners that only show or evaluate the state.</summary>
+    /// <summary>Raised after damage and repairs, and when a restored state differs from the old one. For listeners that only show or evaluate the state.</summary>
     public ModuleEvent OnStateChanged { get; } = new();
 
     public ModuleDamagedEvent OnDamaged { get; } = new();

@@ -61,7 +61,7 @@ public sealed class VehicleModuleAmmoHolder
         SpreadShells();
     }
 
-    /// <summary>Fills all racks again. Called when the gun has been resupplied.</summary>
+    /// <summary>Fills all racks again. Called when the number of shells was set, for example by a supply.</summary>
     public void OnBulletCountChanged()
     {
         FillReadyAmmo();

@@ -6,7 +6,7 @@ public struct VehicleModuleRepairManagerConfig
     public IReadOnlyList<InternalModule>? InternalModules;
 }
 
-/// <summary>Repairs by the crew: two modules at a time automatically, or one with a kit.</summary>
+/// <summary>Repairs by the crew: up to two modules at a time automatically. A repair with a kit interrupts these.</summary>
 public sealed class VehicleModuleRepairManager : GameComponent<VehicleModuleRepairManagerConfig>, IQuarterTickable
 {
     private const int MaxRepairCount = 2;

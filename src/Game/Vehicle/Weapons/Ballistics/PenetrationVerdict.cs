@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The predicted result of a shot, for the colour of the crosshair. Armour in millimetres.</summary>
+/// <summary>The predicted result of a shot, for the crosshair and for protection maps. Armour in millimetres.</summary>
 public struct PenetrationVerdict
 {
     /// <summary>Whether penetration is more likely than not.</summary>

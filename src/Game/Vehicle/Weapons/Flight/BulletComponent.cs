@@ -37,7 +37,10 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     public Quaternion Rotation = Quaternion.Identity;
     /// <summary>Whether the projectile only shows a shot, and does no damage.</summary>
     public bool IsFakeBullet;
-    /// <summary>Whether the projectile does no damage to ground and buildings, for test shots.</summary>
+    /// <summary>
+    /// Whether the projectile does no damage to ground and buildings, and leaves no smoke:
+    /// for test shots, and for replays that contain these effects themselves.
+    /// </summary>
     public bool IgnoresEnvironment;
     public bool UseGravity = true;
     /// <summary>Deviation that 95 % of the shots stay within, in metres at 100 metres; 0 for an exact shot.</summary>
@@ -229,7 +232,10 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     /// <summary>Called before each move, to find targets other than by collision.</summary>
     protected virtual void TickPhysicInteraction() { }
 
-    /// <summary>Sets <see cref="Position"/> and <see cref="Rotation"/> for the time <see cref="T"/>.</summary>
+    /// <summary>
+    /// Sets <see cref="Position"/> and <see cref="Rotation"/> for the time <see cref="T"/>.
+    /// After a ricochet, the projectile only moves straight on.
+    /// </summary>
     protected virtual void Movement(float dt)
     {
         if (RicochetTimer > 0)

@@ -162,7 +162,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         _ => IsReloaded()
     };
 
-    /// <summary>Plays the sound, flash and recoil of a shot without a shell. The next shot comes from the next barrel.</summary>
+    /// <summary>Plays the sound, flash and recoil of a shot. The next shot comes from the next barrel.</summary>
     public void PlayFirePresentation()
     {
         _shots?.Play();

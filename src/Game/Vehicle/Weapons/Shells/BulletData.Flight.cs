@@ -5,7 +5,7 @@ public abstract partial class BulletData
 {
     private const float MoonShare = 0.3f;
 
-    /// <summary>By default, a shell exists for as long as it takes to fly this many metres at muzzle velocity.</summary>
+    /// <summary>Unless its data sets a lifetime, a shell exists long enough to fly this many metres at muzzle velocity.</summary>
     private const float MaxRange = 5000;
     private const float MaxLifetime = 30;
 

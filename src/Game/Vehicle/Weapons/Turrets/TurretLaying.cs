@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Current speeds of a turret and its gun, in degrees per second. A stabiliser with null is off.</summary>
+/// <summary>Speeds at which a turret and its gun can turn, in degrees per second. A stabiliser with null is off.</summary>
 public readonly record struct LayingSpeeds(float Turret, float Gun, float? HorizontalStabilizer, float? VerticalStabilizer)
 {
     /// <summary>The speeds in the parameters, without buffs.</summary>
