@@ -96,7 +96,7 @@ public sealed partial class FlightInitSystem
 
     private RigidBody AddBody(SceneObject model)
     {
-        // The walls around a battlefield stop only ground vehicles.
+        // Aircraft fly through the walls around a battlefield, which stop all other units.
         model.Collect<Collider>(inactive: true).ForEach(static collider => collider.ExcludeLayers |= 1 << SceneLayers.AirWallLayer);
 
         return model.Add<RigidBody>(body =>

@@ -144,8 +144,8 @@ public sealed partial class FlightAutopilot
     private float SteepestBank(Vector3 offset) => Math.Clamp(MaxBankFactor - BankPerSink * (Climb(offset) - Climb(planeRig.Velocity)), GentlestTurn, MaxBankFactor);
 
     /// <summary>
-    /// To reach a point behind and below, the autopilot would push the nose down and dive. So it first turns towards
-    /// the point at the current height. With the simple flight model, it pulls up to points behind and above.
+    /// To reach a point behind and below, the autopilot would push the nose down and dive. So it first turns towards the point at
+    /// the current height. With the simple flight model, it pulls up to points behind and above, unless it holds a height.
     /// </summary>
     private Vector3 TurnBeforePitch(Vector3 offset)
     {

@@ -51,7 +51,7 @@ public sealed partial class FlightSimulation
         return sum / _carryingWings.Count;
     }
 
-    /// <summary>Adds only drag: the lift is the thrust of the engine, and the only torque is that of the tail rotor.</summary>
+    /// <summary>Adds only drag: the engine's thrust carries the helicopter and, when tilted, pitches and rolls it. The tail rotor turns it.</summary>
     private void FlyHelicopter()
     {
         Vector3 nose = planeRig.Transform.Forward, velocity = planeRig.Velocity;

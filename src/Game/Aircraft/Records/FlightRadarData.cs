@@ -7,7 +7,7 @@ public sealed class FlightRadarData : IRadarData
 {
     public EFlightRadarType radarType;
 
-    /// <summary>Fraction by which an echo is weaker for a pulse radar if there is ground behind the target.</summary>
+    /// <summary>Fraction by which a pulse radar is less likely to detect targets below it.</summary>
     public float lookDownPenalty = 0.8f;
 
     public FlightRadarData()

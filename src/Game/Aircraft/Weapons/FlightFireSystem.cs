@@ -137,7 +137,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
         }
     }
 
-    /// <summary>Plays only the sound of a shot, for replays.</summary>
+    /// <summary>Plays the sound of a shot.</summary>
     public void PlayFirePresentation() => Config.sndxComponent?.Play();
 
     public int GetCurrentCapacity() => bulletCountList[0];
