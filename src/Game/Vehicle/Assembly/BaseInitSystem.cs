@@ -103,7 +103,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     /// <summary>Whether no battle result is stored for this unit.</summary>
     public bool SkipBattleRecord { get; set; }
 
-    /// <summary>What the player did with the unit before a bot took it over; null once the player was paid for it.</summary>
+    /// <summary>What the player did with the unit before a bot took it over. Null once the player has returned, or was paid for it.</summary>
     public BattleResult? LeftBattleResult { get; internal set; }
 
     /// <summary>Whether the player has seen the name of the vehicle's author.</summary>

@@ -102,7 +102,7 @@ public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspen
         OnSuspensionModeChanged?.Invoke(isActive);
     }
 
-    /// <summary>Tilts the hull by hand. Called in every frame while a key or button is held.</summary>
+    /// <summary>Tilts the hull by hand, as far as it moves in one frame.</summary>
     /// <param name="value">1 lifts the nose, -1 lowers it.</param>
     public void ProcessPlayerManualInput(float value)
     {

@@ -61,7 +61,7 @@ public sealed partial class VehicleComponents
     /// <summary>Null for vehicles that swim.</summary>
     public PassiveWaterInteractComponent? passiveWaterInteractComponent;
 
-    /// <summary>Null before the guns are there.</summary>
+    /// <summary>Null before the guns are there, and for a vehicle without any.</summary>
     public TankFire? mainTankFire => mainTankFireIndex.Get() < tankfireList.Count ? tankfireList[mainTankFireIndex.Get()] : null;
     public TurretController? mainTurretController => turretControllerList.FirstOrDefault();
 
