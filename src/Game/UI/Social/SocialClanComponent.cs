@@ -251,7 +251,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
             // Closing the dialog cancels joining.
             if (message is not null && !alive.IsCancellationRequested)
                 DoJoinClan(clanId, message).Forget("Joining a clan");
-        });
+        }, isOptional: true);
     }
 
     private async Task DoJoinClan(string clanId, string message)
