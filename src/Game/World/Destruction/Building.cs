@@ -22,7 +22,7 @@ public sealed class BuildingFellEvent : IVtrEvent
 {
     public Vector3 Place;
 
-    /// <summary>Velocity of the vehicle or shell that pushed the building, in m/s. Zero if nothing did.</summary>
+    /// <summary>Velocity of the vehicle that pushed the building, in m/s. Zero if nothing did, or if a ruin takes the building's place.</summary>
     public Vector3 Push;
 
     /// <summary>In km/h.</summary>
@@ -115,7 +115,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     }
 
     /// <summary>Destroys the building in the way that its <see cref="BuildingDestroyType"/> says.</summary>
-    /// <param name="push">Velocity of the vehicle or shell that hit it.</param>
+    /// <param name="push">Velocity of the vehicle that hit it.</param>
     /// <param name="speed">In km/h.</param>
     /// <param name="age">Seconds since the fall, which is shown as it looks by now.</param>
     public void Fall(Vector3 push, float speed, float age = 0)
@@ -157,6 +157,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
         StandingChanged?.Invoke();
     }
 
+    /// <summary>Lets the building fall over.</summary>
     /// <param name="speed">In km/h.</param>
     /// <inheritdoc cref="Fall"/>
     public void PlayCollapseAnim(Vector3 direction, float speed, float age = 0)
@@ -190,6 +191,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
         }
     }
 
+    /// <summary>Replaces the building by its ruin.</summary>
     /// <inheritdoc cref="Fall"/>
     public void ShowCollapseModel(float age = 0)
     {
@@ -198,6 +200,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
         ShowDestroyEffect(age);
     }
 
+    /// <summary>Lets the building burst into pieces.</summary>
     /// <inheritdoc cref="Fall"/>
     public async Task ShowPhysicModel(Vector3 push = default, float age = 0)
     {

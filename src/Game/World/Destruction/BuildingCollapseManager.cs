@@ -30,7 +30,7 @@ public sealed class BuildingCollapseManager : IManager<BuildingCollapseManager>
     private readonly Dictionary<string, Stack<SceneObject>> _collapseMap = [];
     private readonly List<SceneObject> _shown = [];
 
-    /// <param name="push">Velocity of the vehicle or shell that hit the building.</param>
+    /// <param name="push">Velocity of the vehicle that hit the building.</param>
     /// <returns>Whether there are pieces now.</returns>
     public async Task<bool> LoadAsset(BuildingCollapseData? collapseData, Vector3 position, Quaternion rotation, Vector3 push = default)
     {

@@ -49,7 +49,7 @@ public sealed class TerrainManager : SceneComponent
     /// </summary>
     public HeightField? paintTexture { get; private set; }
 
-    /// <summary>Whether this ground lies around the map: aircraft and shells hit it, but no unit can go there.</summary>
+    /// <summary>Whether this ground lies around the playable map. Aircraft and shells hit it.</summary>
     public static bool IsBackdrop(Collider ground) => ground.Object.Get<TerrainRenderer>() is { IsBackdrop: true };
 
     /// <summary>Called when a shell hits the ground. Digs a crater where the battle and the settings allow it.</summary>

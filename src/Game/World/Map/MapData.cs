@@ -20,7 +20,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     public Quaternion sceneCameraRot = Quaternion.Identity;
     public Season mapSeason;
 
-    /// <summary>How far bots see, from 1 to 5.</summary>
+    /// <summary>How far bots should see, from 1 to 5. Has no effect.</summary>
     public float botViewScale = 1;
     public List<Mode> supportModes = [];
     [NotForLua]
@@ -37,7 +37,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     public AssetProp streamingThumbnail = new();
     public MapQuality mapQuality;
 
-    /// <summary>Whether the map is only for practice. It is then never chosen at random, and comes last in lists.</summary>
+    /// <summary>Whether the map is only for practice. It comes last in lists, and is chosen at random only if all others are switched off.</summary>
     public bool isForPractice;
     public float mobileLodBias = 1;
     public float desktopLodBias = 1;

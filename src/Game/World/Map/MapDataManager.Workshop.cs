@@ -38,10 +38,10 @@ public sealed partial class MapDataManager
     /// <summary>Removes the maps that were only added until the game ends.</summary>
     public void CleanAllTemporaryDIYap() => _temporaryDiyMapList.Clear();
 
-    /// <summary>The map in which workshops and their maps are built.</summary>
+    /// <summary>The scene in which players build maps, and into which their maps are loaded.</summary>
     public MapData? GetDIYEmptyScene() => GetMapData(EmptySceneName);
 
-    /// <summary>Loads the scene in which workshops and their maps are built: light and sky, but nothing solid.</summary>
+    /// <summary>Loads the scene for players' maps: light and sky, but nothing solid.</summary>
     [NotForLua]
     public async Task<bool> LoadDIYEmptySceneAsync(LoadMode sceneMode, Action<float>? onProgress = null)
     {

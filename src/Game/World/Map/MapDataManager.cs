@@ -25,7 +25,7 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
             _modMaps.Add(mapData);
     }
 
-    /// <summary>Called when the map's package is removed.</summary>
+    /// <summary>Removes a map whose package or file is gone.</summary>
     public void RemovePersistentMapData(MapData mapData) => _modMaps.Remove(mapData);
 
     /// <summary>

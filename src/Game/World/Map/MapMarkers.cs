@@ -19,7 +19,7 @@ public sealed class MapBoundaryComponent : SceneComponent
 /// <summary>Marks objects that the author of a map needs, and players do not.</summary>
 public sealed class ExcludeFromBuildComponent : SceneComponent
 {
-    /// <summary>Whether the object is left out when the scene is saved.</summary>
+    /// <summary>Whether the object should be left out when the scene is saved. Has no effect.</summary>
     public bool IsExcluded { get; private set; }
 
     protected override void OnFirstFrame()
@@ -69,7 +69,7 @@ public sealed class MeshLodMeshComponent : SceneComponent
 
 public sealed class BuildingLODComponent : BaseLODComponent;
 
-/// <summary>Excludes an object from the creation of LODs.</summary>
+/// <summary>Marks an object for which no LODs should be made. Has no effect.</summary>
 public sealed class IgnoreLODComponent : SceneComponent;
 
 /// <summary>Found on the trees of package maps. Has no function: plants choose their LODs themselves.</summary>

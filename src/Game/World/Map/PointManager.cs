@@ -15,7 +15,7 @@ public sealed partial class PointManager : IManager<PointManager>
 
     private SceneObject[] _teamAPoints = [], _teamBPoints = [], _patrolPoints = [];
 
-    /// <summary>The spawn points of both sides, shuffled once for each battle.</summary>
+    /// <summary>The spawn points of both sides, shuffled when the map is loaded.</summary>
     private SceneObject[] _teamARandomSpawnPoints = [], _teamBRandomSpawnPoints = [];
     private Vector3 _teamASpawnCenter, _teamBSpawnCenter;
 
@@ -53,7 +53,7 @@ public sealed partial class PointManager : IManager<PointManager>
         }
     }
 
-    /// <summary>Called on map unload. Pending spawn requests are dropped.</summary>
+    /// <summary>Forgets the map's points, and drops the spawn requests.</summary>
     public void Clear()
     {
         _teamAPoints = _teamBPoints = _patrolPoints = _teamARandomSpawnPoints = _teamBRandomSpawnPoints = [];
@@ -95,7 +95,10 @@ public sealed partial class PointManager : IManager<PointManager>
     /// <summary>Whether a side has any spawn point for such units, free or taken. Without one they would wait for ever.</summary>
     public bool HasSpawnPoint(ESpawnPointType spawnPointType, TeamManager.Team team) => PlacesFor(spawnPointType, GetSpawnPoints(team)).Length > 0;
 
-    /// <summary>Whether any side has a spawn point for such units. A player's map may be for ships, and yet have no spawn point for them.</summary>
+    /// <summary>
+    /// Whether either side has a spawn point for such units, or the map has none at all. A player's map may be for ships, and yet
+    /// have no spawn point for them.
+    /// </summary>
     public bool HasSpawnPoint(ESpawnPointType spawnPointType) =>
         _teamAPoints.Length + _teamBPoints.Length == 0 || PlacesFor(spawnPointType, _teamAPoints.Concat(_teamBPoints)).Length > 0;
 
@@ -154,7 +157,7 @@ public sealed partial class PointManager : IManager<PointManager>
         points.Aggregate(Vector3.Zero, static (sum, point) => sum + point.Transform.Position) / Math.Max(1, points.Length);
 
     /// <summary>
-    /// Turns the spawn points of players' maps towards a goal, unless the author has turned them. Few authors do, as the
+    /// Turns the spawn and patrol points of players' maps towards a goal, unless the author has turned them. Few authors do, as the
     /// points do not show their direction.
     /// </summary>
     private static void TurnTowards(Vector3 goal, SceneObject[] points)

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Base of the game's own render features: sky, sea, fog of war. If the passes of one throw, it logs that once and stays off
-/// until the renderer is rebuilt; the others go on.
+/// until it is disposed or added again; the others go on.
 /// </summary>
 public abstract class OrvelRenderFeature : RenderFeature
 {

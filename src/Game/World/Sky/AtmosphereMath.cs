@@ -50,7 +50,7 @@ public static class AtmosphereMath
         return Vector3.Exp(-depth);
     }
 
-    /// <summary>Single scattering by the air, and the light of the ground behind it, towards the observer.</summary>
+    /// <summary>Light that the air scatters towards the observer, with an estimate of multiple scattering, and the light of the ground behind it.</summary>
     public static Vector3 SkyRadiance(in PlanetFrame planet, float r, Vector3 viewDir, Vector3 sunDir, float mie, int steps)
     {
         var origin = new Vector3(0, r, 0);

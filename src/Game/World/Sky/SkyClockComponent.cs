@@ -18,7 +18,7 @@ public sealed class SkyClockComponent : GameComponent<SkyClockComponentConfig>, 
     public TimeProgressModeAPI ProgressMode { get; private set; }
     public DateTime DateTime { get; private set; } = DefaultDateTime;
 
-    /// <summary>Real seconds, not counting pauses. They also count while the date stands still.</summary>
+    /// <summary>Seconds of game time, not counting pauses. They also count while the date stands still.</summary>
     public double ElapsedSeconds { get; set; }
     public bool Paused { get; set; }
     public float DayFraction => (float)DateTime.TimeOfDay.TotalDays;

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 
 public record struct SkyGpuBridgeComponentConfig(IWeatherStateSource Source, SkyLightingProfile Lighting, WeatherCatalog Catalog, Material? SkyMaterialTemplate);
 
-/// <summary>The one place where the weather is written to shader globals. Also owns the sky's material and the noise of the clouds.</summary>
+/// <summary>Writes the weather to shader globals. Also owns the sky's material and the noise of the clouds.</summary>
 public sealed partial class SkyGpuBridgeComponent : GameComponent<SkyGpuBridgeComponentConfig>, INotPooled, IUpdatable
 {
     private const float SecondsADay = 86400, GalaxyShare = 0.4f, MinMie = 0.05f;

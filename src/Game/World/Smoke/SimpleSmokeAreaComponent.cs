@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A smoke cloud. Its trigger finds the vehicles inside, and the cloud tells each of them the density at its position.</summary>
+/// <summary>A smoke cloud. Its trigger finds the units inside, and the cloud tells each of them the density at its position.</summary>
 public sealed class SimpleSmokeAreaComponent : SceneComponent, ISmokeAreaComponent, IRecyable, ITriggerHooks
 {
     /// <summary>Density of the smoke by distance, which is 0 in the middle and 1 at the edge.</summary>

@@ -12,7 +12,7 @@ public sealed class LightningComponent : GameComponent<LightningComponentConfig>
 
     private float _nextStrike = NotScheduled;
 
-    // A random seed for each storm. Must not be 0.
+    // State of the random generator. Must not be 0.
     private uint _rng = Rand.Cosmetic.Next() | 1;
 
     public float Flash { get; private set; }

@@ -61,7 +61,7 @@ public sealed class WeatherAudioComponent : GameComponent<WeatherAudioComponentC
             SndxManager.Instance.StopReleaseEvent(bed.Instance, atOnce);
     }
 
-    /// <summary>Starts a loop. Cancelled if the weather ends during the loading: the component may then already serve another weather.</summary>
+    /// <summary>Starts a loop. If the weather has ended during the loading, stops it again and throws.</summary>
     private static async Task<LoadEventRet> StartBedAsync(SoundEventRef sound, CancellationToken token)
     {
         LoadEventRet bed = await SndxManager.Instance.AsyncPostEvent(sound, Vector3.Zero, token);

@@ -10,7 +10,7 @@ public static class WeatherGlobals
         CloudLightCacheParams, VarParams, UpperParams, VolumetricsReady, CloudsDirectReady, SurfacesInAir, PlantWind
     ];
 
-    /// <summary>Resets all shader globals to a scene without weather.</summary>
+    /// <summary>Sets the shader globals as for a scene without weather.</summary>
     public static void ResetToNeutral()
     {
         ShaderGlobals.SetKeyword(KeywordSurfaceWeather, false);

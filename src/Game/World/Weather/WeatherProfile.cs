@@ -34,7 +34,7 @@ public sealed class WeatherProfile
     public float windSpeed = 0.25f, windTurbulence = 0.25f;
     public bool lightning;
 
-    /// <summary>Minimum and maximum seconds between strikes.</summary>
+    /// <summary>Seconds between strikes. Only the mean of the two values counts.</summary>
     public Vector2 lightningIntervalRange = new(4, 12);
     public float directIntensityMul = 1, ambientIntensityMul = 1, shadowStrength = 1;
 

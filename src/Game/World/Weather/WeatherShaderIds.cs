@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Vantrel.Core;
 
-/// <summary>Shader globals of the weather. Each is named "_Orvel" and its field's name; shaders of packages rely on that.</summary>
+/// <summary>Shader globals of the weather. Those made by <see cref="Id"/> are named "_Orvel" and the field's name; shaders of packages rely on that.</summary>
 public static class WeatherShaderIds
 {
     public const string KeywordStars = "_ORVEL_STARS";

@@ -1,6 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>The passes of the sky. A pass is null if its shader is not in the catalogue or does not compile; the sky is drawn without it.</summary>
+/// <summary>
+/// The passes of the sky. A pass is null if its shader, or one that it relies on, is missing or does not compile. All are null without
+/// <see cref="Lut"/>; otherwise the sky is drawn without the missing ones.
+/// </summary>
 internal sealed class SkyPasses
 {
     public SkyPasses(WeatherCatalog catalog, GraphicsDevice device)

@@ -10,7 +10,7 @@ public sealed partial class ShipWaterVfxComponent : GameComponent<ShipWaterVfxCo
 
     private const float CullDistance = 400;
 
-    /// <summary>Slower ships throw no spray.</summary>
+    /// <summary>Slower ships throw no steady spray at the bow.</summary>
     private const float MinKnots = 1.5f;
 
     private readonly ShipWakeLines _lines = new();

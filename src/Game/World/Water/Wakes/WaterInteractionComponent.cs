@@ -162,7 +162,7 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
             AddStamp(new WaterStampInput(wake.Mesh!, Catalog.trailStampTexture, heightScale: 0, Tuning.wakeTorpedoFoam));
     }
 
-    /// <summary>Takes over the wake of a torpedo that has struck, until its time is up.</summary>
+    /// <summary>Takes over the wake of a torpedo that is gone, until the wake's time is up.</summary>
     public void KeepTorpedoWake(WaterWakeTrail wake, float width) => _leftWakes.Add((wake, width));
 
     /// <summary>Removes the wakes that torpedoes have left.</summary>
