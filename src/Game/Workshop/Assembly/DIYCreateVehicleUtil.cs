@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>A vehicle assembled from parts.</summary>
 /// <param name="Instance">The model.</param>
-/// <param name="TextData">Parameters of the vehicle, which are not shared with others.</param>
+/// <param name="TextData">Parameters of the vehicle; see <see cref="VehicleDataBuilder"/>.</param>
 /// <param name="Bindings">Parts of the vehicle, in the order of the design.</param>
 public sealed record DIYVehicle(SceneObject Instance, VehicleTextData TextData, DIYRuntimeBindingData[] Bindings);
 

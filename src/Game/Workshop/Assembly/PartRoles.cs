@@ -15,7 +15,7 @@ internal sealed class PartRoles(DIYRuntimeBindingData[] bindings)
     public IEnumerable<FoundPart<DIYTurretData, DIYTurretReference>> FurtherTurrets =>
         DIYCreateVehicleUtil.FindDataList<DIYTurretData, DIYTurretReference>(bindings).Where(turret => turret.Binding != Turret.Binding);
 
-    /// <inheritdoc cref="FurtherTurrets"/>
+    /// <summary>All guns except the main one.</summary>
     public IEnumerable<FoundPart<DIYGunData, DIYGunReference>> FurtherGuns =>
         DIYCreateVehicleUtil.FindDataList<DIYGunData, DIYGunReference>(bindings).Where(gun => gun.Binding != Gun.Binding);
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Calculates the parameters of a vehicle from those of its parts. The result shares no objects with the parts.</summary>
+/// <summary>Calculates the parameters of a vehicle from those of its parts. Some records in the result are the hull's own: do not change them.</summary>
 internal sealed class VehicleDataBuilder(DIYUserDefined design, DIYRuntimeBindingData[] bindings)
 {
     private const int LightTank = 20000, MediumTank = 40000;

@@ -10,7 +10,7 @@ public sealed class DIYThirdPartyData : DIYBaseData
 
     protected override DIYUserCustomizeBaseProperty CreateOwnProperty() => new DIYUserCustomizeThirdPartyProperty();
 
-    /// <summary>The file's bytes. Null without a path or a file, or if it cannot be read now.</summary>
+    /// <summary>The file's bytes. Null if there is no such file, if it is too large for a design, or if it cannot be read now.</summary>
     /// <param name="filePath">Path of the model's file. On phones, it is relative to the folder "Installs" in the mod folder.</param>
     public static async Task<byte[]?> AsyncImportMesh(string filePath)
     {

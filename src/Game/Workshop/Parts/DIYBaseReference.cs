@@ -39,7 +39,7 @@ public class DIYBaseReference : SceneComponent
     /// <summary>Moves a module to this offset from its original position. A new offset replaces the previous one.</summary>
     public void SetModulePositionOffset(int index, Vector3 offset) => InternalModules[index].Transform.LocalPosition = OriginalOf(InternalModules[index]).Position + offset;
 
-    /// <inheritdoc cref="SetModulePositionOffset"/>
+    /// <summary>Rotates a module by these angles from its original rotation. New angles replace the previous ones.</summary>
     public void SetModuleEulerAnglesOffset(int index, Vector3 offset) => InternalModules[index].Transform.LocalAngles = OriginalOf(InternalModules[index]).Angles + offset;
 
     /// <summary>Restores a plate's original values, so that a value which was switched off has no effect.</summary>
@@ -60,7 +60,7 @@ public class DIYBaseReference : SceneComponent
         _plates[plate] = new OriginalPlate(plate);
     }
 
-    /// <inheritdoc cref="RestorePlate"/>
+    /// <summary>Restores a module's original values.</summary>
     public void RestoreModule(int index) => OriginalOf(InternalModules[index]).Restore();
 
     /// <summary>Original values of a plate, for comparison with the player's.</summary>
@@ -74,7 +74,7 @@ public class DIYBaseReference : SceneComponent
         return own;
     }
 
-    /// <inheritdoc cref="GetOwnPlate"/>
+    /// <summary>Original values of a module, for comparison with the player's.</summary>
     public InternalModuleProperty GetOwnModule(int index)
     {
         var own = new InternalModuleProperty();

@@ -2,7 +2,7 @@ namespace Vantrel.Core.Data;
 
 public sealed class DIYUserCustomizeGunProperty : DIYUserCustomizeBaseProperty, IConnectedModulesProperty
 {
-    /// <summary>Minimum reload time of any gun, in seconds.</summary>
+    /// <summary>Minimum reload time of guns that fire from a magazine, in seconds.</summary>
     private const float MinReloadSeconds = 0.02f;
 
     public DisplayTitleLabelProperty GunTitleLabel = new("GunLabel", true);
@@ -119,7 +119,7 @@ public sealed class DIYUserCustomizeGunProperty : DIYUserCustomizeBaseProperty, 
         bulletPropertyWrapper.value.ForEach(static bullet => bullet.SetPropertyRange());
     }
 
-    /// <summary>Adds the fields for loading. Energy weapons have none, since their loading type is fixed.</summary>
+    /// <summary>Adds the fields for loading and for shells. Energy weapons have neither.</summary>
     private void AddFireState(List<string> fields, bool isAllFields)
     {
         FireState state = fireState.GetValue();

@@ -36,7 +36,7 @@ public sealed class HelpBoxProperty(string value, string url) : ToolProperty
     /// <summary>False if this build has no address for the page. There is no button then.</summary>
     public bool HasUrl => _url.Length > 0;
 
-    /// <summary>Creates a row for a page of the manual, if the build has an address for that.</summary>
+    /// <summary>Creates a row for a page of the manual. It has a button only if the build has an address for the page.</summary>
     public static HelpBoxProperty ForManual(string value, string page)
     {
         string manual = BuildSetting.Get("LinkManual");

@@ -20,7 +20,7 @@ public enum EWheelType
 /// <summary>A procedural running gear in the scene. Wheels and mounts are pooled, so that a change of sizes creates no new objects.</summary>
 public sealed partial class DIYProceduralTrackReference : DIYBaseReference, ITrackHullReference
 {
-    /// <summary>Parent of all generated nodes.</summary>
+    /// <summary>Parent of the generated wheels, mounts and links.</summary>
     public Transform? VehicleDynamics;
     public SceneObject? MainBody;
     public SceneObject? LeftTrack;

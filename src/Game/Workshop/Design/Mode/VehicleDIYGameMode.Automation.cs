@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode.VehicleDIY;
 
 namespace Vantrel.Core.GameMode;
 
-// The workshop's functions for automation tools. Each one completes when the vehicle has been rebuilt.
+// The workshop's functions for automation tools. Those that change the vehicle complete when it has been rebuilt.
 public sealed partial class VehicleDIYGameMode
 {
     private const int MaxNamesShown = 30;

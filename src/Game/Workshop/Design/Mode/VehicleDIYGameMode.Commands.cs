@@ -13,7 +13,7 @@ public sealed partial class VehicleDIYGameMode
     private Task _lastEdit = Task.CompletedTask;
     private int _runningEdits;
 
-    /// <summary>Raised after each change of a history.</summary>
+    /// <summary>Raised after a command was executed, undone or redone, and after another design was opened.</summary>
     public StableEvent OnCommandsChanged { get; } = new();
 
     public PropValue<EEditType> CurEditType { get; } = new(EEditType.Object);

@@ -119,7 +119,7 @@ public sealed partial class VehicleDIYGameMode
         return OnPickRuleInHierarchy.Count > 0;
     }
 
-    /// <inheritdoc cref="PickInHierarchy"/>
+    /// <summary>Adds a part to the selection or removes it, through the part hierarchy. False if the hierarchy is not open.</summary>
     public bool ToggleInHierarchy(string ruleGuid)
     {
         OnToggleRuleInHierarchy.Invoke(ruleGuid);

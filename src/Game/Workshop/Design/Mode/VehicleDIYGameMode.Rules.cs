@@ -16,7 +16,10 @@ public sealed partial class VehicleDIYGameMode
     public StableEvent<string> OnRuleRemoved { get; } = new();
     public StableEvent<string> OnRuleReparent { get; } = new();
 
-    /// <summary>Raised after each rebuild, also a failed one. The argument is true if the rebuild was incremental.</summary>
+    /// <summary>
+    /// Raised after each rebuild, also a failed one, and when a test drive removes the vehicle. The argument is true if the rebuild was
+    /// incremental.
+    /// </summary>
     public StableEvent<bool> OnBindingChanged { get; } = new();
 
     /// <summary>The design that is being edited.</summary>
@@ -55,7 +58,7 @@ public sealed partial class VehicleDIYGameMode
             OnRuleAdded.Invoke(rule.ruleGuid);
     }
 
-    /// <inheritdoc cref="AsyncAddRules"/>
+    /// <summary>Removes a part after the running rebuild has ended. Does not start another rebuild.</summary>
     public async Task AsyncRemoveRule(string ruleGuid)
     {
         await WaitForRebuild();

@@ -103,7 +103,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
         ClearVehicle();
     }
 
-    /// <summary>The background map of the workshop. isEmptyScene is true if it is only a floor, on which nobody can drive.</summary>
+    /// <summary>The background map of the workshop. isEmptyScene is true if it has only light and sky, so that nobody can drive there.</summary>
     public static MapData? GetScene(out bool isEmptyScene)
     {
         MapDataManager maps = MapDataManager.Instance;

@@ -46,8 +46,8 @@ public sealed partial class UserDIYDataManager
         })];
 
     /// <summary>
-    /// Writes the design under its name. False if the player wants to keep an older design of this name, or if it
-    /// cannot be written.
+    /// Writes the design under its name. False if it is invalid or too large, if the player wants to keep an older design of this name, or
+    /// if it cannot be written.
     /// </summary>
     public async Task<bool> SetDIYUserDefined(DIYUserDefined userDefined, bool isCreateThumbnail, bool overwriteWithoutConfirm)
     {

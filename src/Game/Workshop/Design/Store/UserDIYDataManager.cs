@@ -47,7 +47,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         }
     }
 
-    /// <summary>Deletes a design. Its file is kept under another name, in place of the one deleted before it.</summary>
+    /// <summary>Deletes a design. Its file is kept under another name, in place of an earlier one that had the same name.</summary>
     public void DeleteDIYUserDefined(string definedName)
     {
         if (GetYamlVehicleInfo(definedName) is not { } info)

@@ -157,7 +157,7 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
         Place(world => _initialPosition + Vector3.Transform(world - _initialPosition, rotation));
     }
 
-    /// <summary>The first face with that edge.</summary>
+    /// <summary>The first face with that edge, or else the mesh's last face.</summary>
     protected PolyFace? GetFace(PolyEdge edge) => Shape.HalfEdges().FirstOrDefault(side => side.Local == edge)?.Face ?? Shape.Faces.LastOrDefault();
 
     /// <summary>All edges between the given corners, each once.</summary>
