@@ -49,7 +49,7 @@ public abstract class UIGameComponent : ScreenComponent<UdocUIViewResource>
         return known;
     }
 
-    /// <summary>Called when the player closes the screen. Returns to the previous one.</summary>
+    /// <summary>Opens the screen that this one has replaced, if there is one. Called when the player closes this one.</summary>
     public void GoBack()
     {
         (UDocUIEnum? before, CameFrom) = (CameFrom, null);

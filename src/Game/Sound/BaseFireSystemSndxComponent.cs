@@ -79,7 +79,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
         }
     }
 
-    /// <summary>Called once a frame.</summary>
+    /// <summary>Moves the sounds with the muzzle, and ends those that are over. Called once a frame.</summary>
     public void OnUpdated()
     {
         if (GetBulletSound() is not { } sound)
@@ -107,7 +107,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
         _others.SetShot(isShot);
     }
 
-    /// <summary>Stops all sounds of the weapon for good. Only the first call counts.</summary>
+    /// <summary>Stops and releases all sounds of the weapon. Further calls do nothing.</summary>
     public void Stop()
     {
         if (_stopped)

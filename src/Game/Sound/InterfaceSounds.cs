@@ -9,7 +9,7 @@ public static class InterfaceSounds
     public static SoundEventRef Victory { get; } = SoundEventRef.Named("interface/victory");
     public static SoundEventRef Defeat { get; } = SoundEventRef.Named("interface/defeat");
 
-    /// <summary>Called once, when the interface starts.</summary>
+    /// <summary>Gives all buttons the sound of a click. Called once, when the interface starts.</summary>
     public static void Attach() => Button.ClickEvent.AddClassHandler<Button>(static (_, _) => Play(Click));
 
     public static void Play(SoundEventRef sound)

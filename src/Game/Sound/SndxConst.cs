@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Parameters of sound events. The events' curves refer to these names.</summary>
 public static class SndxParameterConst
 {
-    /// <summary>Engine speed, from 0 at idle to 100 at full speed.</summary>
+    /// <summary>Engine speed: from 0 at idle to 100 at full speed, but for aircraft in rpm.</summary>
     public const string RPM = "rpm";
 
     /// <summary>Speed of the vehicle, in percent of its own top speed.</summary>

@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Plays every sound of the game. Callers name an event; its bank is loaded on first use. An event that cannot be
+/// Plays the sounds of the game. Callers name an event; its bank is loaded on first use. An event that cannot be
 /// played is logged and stays silent.
 /// </summary>
 public sealed class SndxManager : IManager<SndxManager>

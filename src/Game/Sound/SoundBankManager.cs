@@ -41,7 +41,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
             LoadBank(config).Forget($"Loading the sounds of {config.soundBankName}");
     }
 
-    /// <summary>Called when the bank's package is removed or updated. The next request for one of its events searches the other banks.</summary>
+    /// <summary>Unloads and removes a bank of a package. The next request for one of its events searches the other banks.</summary>
     public void RemoveExternalSoundBank(SoundBankConfig config)
     {
         soundBankConfigs.Remove(config);

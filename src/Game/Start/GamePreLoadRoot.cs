@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 /// </summary>
 public class GamePreLoadRoot : IManager<GamePreLoadRoot>
 {
-    /// <summary>Minimum duration of the boot picture, in seconds of real time.</summary>
+    /// <summary>Minimum duration of the boot picture, in seconds of real time. The regulated edition does not wait.</summary>
     public const float MinBootSeconds = 2;
 
     /// <summary>Shaders of the garage and its vehicles, with the keywords of their materials.</summary>
@@ -82,7 +82,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         errorText?.Object.Destroy();
     }
 
-    /// <summary>Called when the packages have been found.</summary>
+    /// <summary>Passes <see cref="hotFixConfigs"/> on. Called when the packages have been found.</summary>
     public void InitHotfixEntry() => AssetHotFixEntry.Instance.Initialize(hotFixConfigs);
 
     protected virtual Task EnterGame() => Scene.Load(entryName, LoadMode.Single);

@@ -110,7 +110,7 @@ public sealed partial class OBCameraDirector
     /// <param name="Timestamp">When the score was written, in game time.</param>
     private readonly record struct InterestEntry(float Score, float Timestamp);
 
-    /// <summary>A place where shells fall.</summary>
+    /// <summary>A place where vehicles are being hit.</summary>
     internal sealed class Hotspot
     {
         public Vector3 Center;

@@ -23,7 +23,7 @@ public sealed partial class ReplayPlaybackCameraManager
 
     private readonly Dictionary<int, RecordedTarget> _recordedTargets = [];
 
-    /// <summary>All units of this replay by their recorded ids, including dead ones: their wrecks can be shown for a while.</summary>
+    /// <summary>Units that can no longer be watched, by their recorded ids: their wrecks can be shown for a while.</summary>
     private readonly Dictionary<int, BaseInitSystem> _wrecks = [];
 
     /// <summary>The vehicles that can be followed, in the order in which they appeared. The viewer steps through them in this order.</summary>

@@ -3,8 +3,8 @@ using Network.Replay;
 namespace Vantrel.Core.Replay;
 
 /// <summary>
-/// The clock of a replay. It follows the game's own: a faster replay is a faster game. Seeks start at the
-/// last keyframe before the target.
+/// The clock of a replay. It follows the game's own: a faster replay is a faster game. Seeks start at a
+/// keyframe before the target.
 /// </summary>
 public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPlaybackVehicleManager vehicleManager, IReplayModeStateSink? modeSink)
 {
@@ -15,7 +15,7 @@ public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPl
     /// <summary>Milliseconds since the start of the recording.</summary>
     public double PlaybackMs { get; private set; }
 
-    /// <summary>Whether the replay has begun and has not reached its last record. Also true at speed 0.</summary>
+    /// <summary>Whether the replay has begun and has not ended. Also true at speed 0.</summary>
     public bool IsPlaying { get; private set; }
 
     /// <summary>Starts playback at the moment when the first vehicle appears.</summary>

@@ -41,7 +41,7 @@ public sealed class ReplayProjectilePlaybackManager(ReplayPlaybackStream stream)
         bullet.EndPlayback();
     }
 
-    /// <summary>Called when the replay jumps: removes all projectiles in flight.</summary>
+    /// <summary>Ends the flight of all projectiles that follow recorded paths. Called when the replay jumps.</summary>
     public void ClearInFlight()
     {
         foreach ((long uid, BulletComponent bullet) in _poseDriven)

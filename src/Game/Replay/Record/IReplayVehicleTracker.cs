@@ -28,7 +28,7 @@ public interface IReplayVehicleTracker
 /// <summary>Records the state of a mode besides its units.</summary>
 public interface IReplayModeStateProvider
 {
-    /// <summary>Called when another recording begins: forgets what has been recorded.</summary>
+    /// <summary>Forgets what has been recorded. Called when a recording begins, and when it ends.</summary>
     void Reset();
 
     /// <summary>Records what has changed.</summary>

@@ -30,7 +30,7 @@ public sealed class UIDragHelper(Control handle, Control target, Control boundar
     /// <summary>Gets the new position of the target's upper left corner, relative to its parent.</summary>
     public Action<double, double>? OnDragged { get; set; }
 
-    /// <summary>Gets true after a drag and false after a click. Not called if the press was cancelled.</summary>
+    /// <summary>Gets true after a drag and false after a click. Not called if the press is cancelled before a drag begins.</summary>
     public Action<bool>? OnDragEnded { get; set; }
 
     /// <summary>True while the player holds the handle, which then determines the target's position.</summary>

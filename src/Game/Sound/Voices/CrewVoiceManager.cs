@@ -50,7 +50,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
         _allCrewVoices.Insert(known < 0 ? _allCrewVoices.Count : known, _packOf[voice] = new(new BundleResourceSource<BaseCrewVoiceData>(loadName), description));
     }
 
-    /// <summary>Called when the pack's package is removed or updated. Units that used it get another voice.</summary>
+    /// <summary>Removes a voice pack of a package. If the present crew uses it, the crew gets another one.</summary>
     public void RemoveExternalVoiceData(BaseCrewVoiceData voice)
     {
         if (!_packOf.Remove(voice, out DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? pack))
