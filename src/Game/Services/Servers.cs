@@ -23,7 +23,7 @@ public static class Servers
     /// <summary>The server in use; null if none is configured.</summary>
     public static ServerEntry? Current { get; private set; }
 
-    /// <summary>Whether this computer has a network, or the server is on this computer.</summary>
+    /// <summary>Whether a server is configured, and is on this computer or this computer has a network.</summary>
     public static bool IsReachable => Current is { } server && (server.lobbyHost is "localhost" || IPAddress.TryParse(server.lobbyHost, out IPAddress? address) && IPAddress.IsLoopback(address)
         || NetworkInterface.GetIsNetworkAvailable());
 

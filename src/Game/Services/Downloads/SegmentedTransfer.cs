@@ -31,7 +31,7 @@ public sealed partial class SegmentedTransfer(
     /// <summary>Size of the whole file; 0 until a mirror has reported it.</summary>
     public long TotalBytes => Interlocked.Read(ref _totalBytes);
 
-    /// <summary>Downloads the file. Throws if cancelled, or if no mirror knows the file or the disk refuses it.</summary>
+    /// <summary>Downloads the file. Throws if cancelled, if no mirror reports a valid size, or if the disk refuses the file.</summary>
     public async Task<DownloadResult> RunAsync()
     {
         if (Path.GetDirectoryName(outputPath) is { Length: > 0 } folder)

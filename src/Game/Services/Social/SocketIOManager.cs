@@ -20,7 +20,7 @@ public static class SocketIOManager
     /// <summary>Raised after the server's greeting. Conversations that were open have to be opened again.</summary>
     public static event Action? Connected;
 
-    /// <summary>Raised when an established connection is lost.</summary>
+    /// <summary>Raised when an established connection has ended.</summary>
     public static event Action? Disconnected;
 
     public static bool IsConnected => _client is { IsConnected: true };

@@ -6,7 +6,7 @@ public sealed partial class AccountManager
 {
     private Task<bool>? _inFlightRefresh;
 
-    /// <summary>Counts the sessions that have ended. A request that began earlier may neither store nor clear tokens.</summary>
+    /// <summary>Incremented when a login begins or times out, and on logout. A request that began earlier may neither store nor clear tokens.</summary>
     private int _loginEpoch;
 
     /// <summary>Like <see cref="SendJsonAsync"/>, but refreshes an expired token and then retries once.</summary>
