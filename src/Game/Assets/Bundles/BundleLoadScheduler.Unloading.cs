@@ -69,7 +69,7 @@ public sealed partial class BundleLoadScheduler
     private bool IsOverdue(BundleEntry entry) =>
         entry is { RefCount: 0, Retention: Retention.Idle } && _host.RealNow - entry.IdleSince >= entry.IdleDelay.TotalSeconds;
 
-    /// <summary>Unloads unused bundles, the least recently used first, until the others fit the budget.</summary>
+    /// <summary>Unloads unused bundles that are not pinned, the least recently used first, until the others fit the budget.</summary>
     private void TrimToBudget()
     {
         if (Options.ResidentByteBudget <= 0)

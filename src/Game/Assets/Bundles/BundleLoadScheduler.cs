@@ -4,7 +4,7 @@ using System.Diagnostics.CodeAnalysis;
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// Loads all bundles of the game. Finds the package that owns a bundle, loads its dependencies first, limits parallel loads, and unloads a
+/// Loads the bundles of packages. Finds the package that owns a bundle, loads its dependencies first, limits parallel loads, and unloads a
 /// bundle without references. Scene's thread only, except for disposing of handles.
 /// </summary>
 public sealed partial class BundleLoadScheduler

@@ -27,7 +27,7 @@ public sealed class ConfigManager : IManager<ConfigManager>
         ResourceLog.Log($"Add folder to config {directory.FullName}");
     }
 
-    /// <inheritdoc cref="AddFolder"/>
+    /// <summary>Adds a package. Its files are registered at the next <see cref="Reload"/>.</summary>
     public void AddPackage(IModPackageView package)
     {
         if (_packages.Contains(package))

@@ -29,7 +29,7 @@ public sealed class GltfManager : IManager<GltfManager>
     /// </summary>
     public GltfVehicleMaterialGenerator? generator { get; private set; }
 
-    /// <summary>Imports a model. Null if the buffer is not a valid model; the log has the reason.</summary>
+    /// <summary>Imports a model. Null if that fails; the log has the reason.</summary>
     /// <param name="glb">The content of a .glb file.</param>
     /// <param name="mostPixels">Limit for the model's pictures; see <see cref="ModelImporter.Read"/>.</param>
     public Task<GltfImport?> AsyncImport(byte[] glb, long mostPixels = ModelImporter.MaxMemory)

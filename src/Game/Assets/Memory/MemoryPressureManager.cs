@@ -90,7 +90,7 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
     /// <summary>Requests the removal of unused assets at the next quiet moment.</summary>
     public void RequestUnusedAssetSweep() => _sweepRequestTime ??= GameTime.RealNow;
 
-    /// <summary>Called after unused assets have been removed, at a moment when the player does not notice the pause.</summary>
+    /// <summary>Cancels a pending request, since unused assets have just been removed.</summary>
     public void OnUnusedAssetsSwept() => (_sweepRequestTime, _isSweepForced, _lastSweepTime) = (null, false, GameTime.RealNow);
 
     /// <summary>The level for a fraction of the machine's memory, with hysteresis from the previous level.</summary>

@@ -15,7 +15,7 @@ public interface IModPackageView
     /// <param name="lang">Code of the language, as in "DE".</param>
     string GetDisplayName(string lang);
 
-    /// <summary>The files whose name matches a pattern like "*.bytes".</summary>
+    /// <summary>The files whose name matches a pattern like "*.bytes". None if the package cannot be used.</summary>
     IReadOnlyList<IPackageFile> QueryFiles(string pattern);
 }
 

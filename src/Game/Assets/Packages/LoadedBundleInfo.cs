@@ -31,8 +31,8 @@ public static class LoadedBundleInfoExtension
         LocalizationManager.Format("BundleLoadInfo", info.author, info.GetModName(), info.version);
 
     /// <summary>
-    /// Adds the package to an item's name if another package has one of the same name. If the package is named like the item, as with
-    /// shared single designs, the author is added instead.
+    /// Adds the package to an item's name, to tell the item from others of that name. If the package is named like the item, as with shared
+    /// single designs, the author is added instead.
     /// </summary>
     public static string Disambiguate(this LoadedBundleInfo info, string name) => $"{name} ({(info.GetModName() is var mod && mod == name ? info.author : mod)})";
 }

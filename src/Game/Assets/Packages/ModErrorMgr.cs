@@ -5,7 +5,7 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
 {
     private readonly Dictionary<string, List<ModPackageError>> _byGuid = [];
 
-    /// <summary>Raised after each new problem in <see cref="GetErrors"/>.</summary>
+    /// <summary>Raised when problems have been added to <see cref="GetErrors"/>, or removed.</summary>
     public StableEvent OnErrorsChanged { get; } = new();
 
     /// <summary>Whether any package has files that were refused, which may explain missing content.</summary>
@@ -28,7 +28,7 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
         .. found.SelectMany(bundle => GetErrors(bundle.Package.Metadata.guid).OfType<BundleNameCollisionError>().Where(error => error.BundleName == bundle.File.Name))
     ]);
 
-    /// <summary>Removes a package's errors when it is unloaded. Its replacement is checked anew.</summary>
+    /// <summary>Removes the errors of a package's files, since it is being unloaded. Its replacement is checked anew.</summary>
     internal void ForgetFiles(ModPackage package)
     {
         if (GetErrors(package.Metadata.guid).OfType<AssetRegistrarError>().ToArray() is { Length: > 0 } errors)

@@ -43,7 +43,7 @@ public sealed class ResolvedPackage(RawPackage raw, IReadOnlyList<ResolvedPackag
     }
 }
 
-/// <summary>A package with a missing dependency. None of its content is in the game.</summary>
+/// <summary>A package whose dependencies are not met. None of its content is in the game.</summary>
 public sealed class UnresolvedPackage(RawPackage raw, UnresolvedInfo reason) : ModPackage(raw)
 {
     public override UnresolvedInfo UnresolvedInfo => reason;

@@ -64,7 +64,7 @@ public sealed class ManifestNameError(string packageGuid, string packageName, st
     protected override string Describe() => $"The manifest names '{name}', which leads out of the package; the name is ignored";
 }
 
-/// <summary>Two packages contain a bundle of the same name. The bundle of the package with this error is never used.</summary>
+/// <summary>Two packages contain a bundle of the same name. The bundle of the package with this error is not used.</summary>
 public sealed class BundleNameCollisionError(string packageGuid, string packageName, string ownerGuid, string ownerName, string bundleName)
     : ModPackageError(packageGuid, packageName)
 {

@@ -12,7 +12,7 @@ public static class PackageResolver
     /// <summary>
     /// Finds the usable packages. Changes metadata: packages without a guid, or with that of a built-in package, get a generated one.
     /// </summary>
-    /// <param name="raws">If two have the same guid, the first stays, unless the other one ranks higher or is newer.</param>
+    /// <param name="raws">If two have the same guid, the one with the higher <see cref="PackageOverride.Rank"/> stays, else the newer one.</param>
     public static ResolveResult Resolve(IReadOnlyList<RawPackage> raws)
     {
         Identify(raws);
@@ -68,7 +68,7 @@ public static class PackageResolver
     private static string OwnIdentity(RawPackage raw) => $"_synth_:{raw.RootLocator}";
 
     /// <summary>
-    /// Removes names with a path from the package's manifest: bundles are named by file name, and a path could lead out of the package.
+    /// Removes names from the package's manifest that lead out of the package, such as "../core". Bundles are named by file name.
     /// </summary>
     private static void DropPathsFromManifests(RawPackage raw)
     {

@@ -18,7 +18,7 @@ public interface IAssetRegistrar
     /// <summary>Registers a file. Several calls may be in progress at once.</summary>
     Task OnFileAddedAsync(RegistrarContext context, CancellationToken token);
 
-    /// <summary>Called before the file's package is removed, only for files that were registered.</summary>
+    /// <summary>Called before the file's package is removed, only for files that <see cref="OnFileAddedAsync"/> has received.</summary>
     void OnFileRemoved(RegistrarContext context);
 }
 

@@ -54,7 +54,7 @@ public sealed partial class AssetShaderManager
             _ => null
         };
 
-        /// <summary>A texture that is missing in the source is cleared in the copy, too.</summary>
+        /// <summary>A colour or normal map that is missing in the source is cleared in the copy, too.</summary>
         private static void CopyProperties(Material source, Material copy, CustomShaderData? custom)
         {
             Texture? normals = GetTexture(source, BumpMapID);

@@ -30,7 +30,7 @@ public sealed class ShaderMaterialManager : IManager<ShaderMaterialManager>
 
     public CustomShaderData? GetCustomShaderData(string guid) => _customShaderMap.GetValueOrDefault(guid);
 
-    /// <summary>A custom shader; null if it does not support this machine's graphics API, or was made for an older renderer.</summary>
+    /// <summary>A custom shader. Null if it is unknown, does not support this machine's graphics API, or was made for an older renderer.</summary>
     public CustomShaderData? GetVerifiedCustomShaderData(string guid) =>
         GetCustomShaderData(guid) is { renderVersion: >= GameDataManager.RenderVersion } data &&
         data.graphicsDeviceTypes.Contains((int)SceneHost.Current.Service<RenderPipeline>().Device.Api) ? data : null;

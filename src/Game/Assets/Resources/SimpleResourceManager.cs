@@ -51,7 +51,7 @@ public sealed class SimpleResourceManager(BundleLoadScheduler scheduler)
 
     public bool TryGetAssetPath(string bundleName, out string assetPath) => (assetPath = GetAssetPath(bundleName)).Length > 0;
 
-    /// <summary>Called when the map is unloaded. Releases everything that was loaded for it.</summary>
+    /// <summary>Releases the bundles that were kept until the next map.</summary>
     public void ClearSceneScoped() => _scene.Clear();
 
     private async Task<T?> LoadAsync<T>(string path, Scope scope) where T : EngineObject

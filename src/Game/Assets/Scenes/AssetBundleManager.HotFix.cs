@@ -9,7 +9,7 @@ public sealed partial class AssetBundleManager
 
     private static DirectoryInfo LegacyFolder => new(Path.Combine(GamePaths.User, GameDataManager.UniversalHotFixName));
 
-    /// <summary>Chooses the build's folder of scripts and early content.</summary>
+    /// <summary>Chooses the build's folder of scripts and early content, and loads the built-in scripts.</summary>
     [NotForLua]
     public static async Task AsyncHotFix()
     {

@@ -3,8 +3,7 @@ using System.Text;
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// Gives access to the installed packages, and changes maps. Scripts use all public members by their names. Without a running asset system,
-/// lists are empty and tasks end at once.
+/// Gives access to the installed packages, and changes maps. Without a running asset system, lists are empty and tasks end at once.
 /// </summary>
 [LuaApi]
 public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
@@ -57,7 +56,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
         return "";
     }
 
-    /// <summary>The packages in the game, or those with a missing dependency.</summary>
+    /// <summary>The packages in the game, or those that cannot be used.</summary>
     [NotForLua]
     public static IReadOnlyList<IModPackageView> GetPackageInfos(bool isResolvedPackage) =>
         (isResolvedPackage ? AssetSys.Packages?.GetResolvedViews() : AssetSys.Packages?.GetUnresolvedViews()) ?? [];
@@ -124,7 +123,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
     public static async Task<string?> ReadStreamingAssetTextStatic(string uri) =>
         await ReadStreamingAssetBytesStatic(uri) is { } bytes ? Encoding.UTF8.GetString(bytes).TrimStart('\uFEFF') : null;
 
-    /// <inheritdoc cref="ReadStreamingAssetTextStatic"/>
+    /// <summary>Reads a file of the game's data. Null if it is missing, cannot be read, or is outside that folder.</summary>
     [NotForLua]
     public static async Task<byte[]?> ReadStreamingAssetBytesStatic(string uri)
     {
