@@ -7,7 +7,6 @@ public sealed class TechTreeManager : IManager<TechTreeManager>
 
     public void AddTechTree(TechTreeData techTreeData) => _techTreeList.Add(techTreeData);
 
-    /// <summary>Removes a tech tree, when its package is removed.</summary>
     public void RemoveTechTree(TechTreeData techTreeData) => _techTreeList.Remove(techTreeData);
 
     /// <summary>All tech trees. Callers must not change the list.</summary>

@@ -67,7 +67,7 @@ public sealed partial class VehicleInfoManager
             RemovePersistentExtraVehicleInfo(design);
     }
 
-    /// <summary>Called when parts have been registered: some designs may now be complete.</summary>
+    /// <summary>Registers the waiting designs whose parts are all installed by now.</summary>
     public void TryResolveDIYVehicleInfos()
     {
         _isListStale = true;

@@ -11,7 +11,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     public const int DefaultMinRank = 5;
     public const int DefaultMaxRank = 7;
 
-    /// <summary>The allowed difference between the bots' tiers and the player's.</summary>
+    /// <summary>The difference between the bots' tiers and the player's: its default range, and its limit.</summary>
     public const int DefaultBotLowerOffset = -2;
     public const int DefaultBotUpperOffset = 2;
     public const int MaxBotRankOffset = 10;
@@ -193,7 +193,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         _isListStale = true;
     }
 
-    /// <summary>Called when the map changes: other vehicles can be driven on the new one.</summary>
+    /// <summary>Discards the list of vehicles that can be driven, since it depends on the map.</summary>
     /// <param name="isGarage">Whether the new map is the garage, whose vehicle types do not limit the choice for later battles.</param>
     public void Clear(bool isGarage = false)
     {
@@ -234,7 +234,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
 
     /// <summary>
     /// Whether the name of both vehicles shall refer to the first one, not to the known one. The player's own design has precedence, then the
-    /// latest one of a package.
+    /// latest design of a package, then the vehicle of the preferred package.
     /// </summary>
     private static bool IsBefore(VehicleInfo vehicleInfo, VehicleInfo? known) => known switch
     {

@@ -67,7 +67,7 @@ public sealed class VehicleCamoMaskColor
     public MapData.Season camoSeason;
 }
 
-/// <summary>A mask texture: its alpha marks where the pattern has worn off.</summary>
+/// <summary>A mask texture: its alpha is the opacity of the pattern, 0 where it has worn off.</summary>
 [StoredName("MaskTexture")]
 public sealed class MaskTexture : RecordAsset
 {

@@ -7,7 +7,7 @@ public abstract class BaseCharacterData : RecordAsset
     public float height = 1.6f;
     public float radius = 0.25f;
 
-    /// <summary>How far the person initially looks out of a hatch, from 0 to 1.</summary>
+    /// <summary>Metres from the hatch down to the person's feet.</summary>
     public float hatchStartPosition = 0.5f;
 
     /// <summary>How strongly the vehicle's motion sways the body.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Packages that are required on some systems: without them the game does not start.</summary>
+/// <summary>Packages that should be required on some systems. Has no effect.</summary>
 [StoredName("ForceInstallPackageData")]
 public sealed class ForceInstallPackageData : ToolBarScriptableObject
 {

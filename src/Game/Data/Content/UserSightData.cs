@@ -58,7 +58,7 @@ public sealed class UserSightData : RecordAsset
         public float defaultVelocity = 1430;
         public bool dynamicVelocity = true;
 
-        /// <summary>Marks for ranges in kilometres.</summary>
+        /// <summary>Marks for ranges in metres, with their numbers as labels.</summary>
         public CrosshairDistance[] crosshairDistances = [];
         public float horzOffSet;
         public float textHorzOffSet;

@@ -20,7 +20,7 @@ public sealed partial class AchievementManager
         return decals is not null;
     }
 
-    /// <summary>For a vehicle that has none yet.</summary>
+    /// <summary>The decals of a vehicle: a new, empty record if it has none yet.</summary>
     public VehicleDecalPlacementData CreateVehicleDecalPlacementData(string vehicleGuid) =>
         GetOrAdd(_file.Record.vehicleDecalPlacementDataList_v4, vehicle => vehicle.vehicleGuid == vehicleGuid, () => new VehicleDecalPlacementData { vehicleGuid = vehicleGuid }, () => IsVehicle(vehicleGuid));
 

@@ -24,7 +24,7 @@ public static class BattleCountingRules
 
     /// <summary>
     /// Whether a shot at this unit counts as a hit or a kill: it must be alive and not a friend. Charges that blow up their own vehicle
-    /// always count, and a unit without a team, as in the garage, has no friends.
+    /// count as well, and a unit without a team, as in the garage, has no friends.
     /// </summary>
     public static bool CountsAsHit(IBaseFireSystem? weapon, BaseInitSystem unit) => unit.basePawn is { isDestroyed: false } &&
         (weapon is VehicleSelfExplosionFireSystem || unit.OwnerTeam == TeamManager.Team.none || weapon?.baseInitSystem?.OwnerTeam != unit.OwnerTeam);

@@ -62,10 +62,10 @@ public class BattleResult
     /// <summary>Vehicle and start time identify a life: a player cannot begin two at once with the same vehicle.</summary>
     internal bool IsSame(BattleResult? other) => (vehicleGuid, txtStartDate) == (other?.vehicleGuid, other?.txtStartDate);
 
-    /// <summary>Called when the player returns to the unit.</summary>
+    /// <summary>Goes on counting the time, when the player returns to the unit.</summary>
     internal void Resume() => _since ??= BattleCountingRules.Now;
 
-    /// <summary>Called when the player leaves the unit, for good or for a while.</summary>
+    /// <summary>Stops counting the time, when the player leaves the unit for good or for a while.</summary>
     public void OnBattleEnd()
     {
         _seconds += BattleCountingRules.Now - _since ?? 0;

@@ -56,7 +56,7 @@ public sealed partial class CommonData
     public List<WorkshopSubscribeInfo> workshopSubscribeInfos = [];
 }
 
-/// <summary>How the player appears to others. Everything but the motto is a GUID.</summary>
+/// <summary>How the player appears to others. All texts but the motto are GUIDs.</summary>
 [LuaApi(IsCopied = true)]
 public sealed class ClientAvatarInfo
 {

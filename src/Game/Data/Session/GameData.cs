@@ -24,7 +24,7 @@ public struct GameData()
     /// <summary>Whether the crosshair shows the chance of penetration.</summary>
     public bool displayPenetration = true;
 
-    /// <summary>Whether shots have dispersion.</summary>
+    /// <summary>Whether movement and firing widen a gun's dispersion. If false, it is always that of a gun at rest.</summary>
     public bool dispersionMode;
     public EGameDifficult rangeFinder = EGameDifficult.Realistic;
     public EGameDifficult zoomRatio = EGameDifficult.Realistic;

@@ -22,7 +22,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public const int groundInfoVersion = 0;
     public const int aviationFlightInfoVersion = 1;
 
-    /// <summary>The folders of scripts and early content: one for all systems, and one for each.</summary>
+    /// <summary>Folders to which older versions downloaded their updates: one for all systems, and one for each.</summary>
     public const string UniversalHotFixName = "HotFix", AndroidHotFixName = "HotFix-Android", WindowsHotFixName = "HotFix-Windows",
         IosHotFixName = "HotFix-Ios", LinuxHotFixName = "HotFix-Linux";
 
@@ -49,14 +49,14 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static bool isIgnoreBuiltInVehicles;
     public static bool isIgnoreBuiltInMaps;
 
-    /// <summary>The store that news and update links refer to.</summary>
+    /// <summary>The stores for which the game was built.</summary>
     public static bool isPlayStore = true, isAppStore;
 
     // State of the current session.
     public static readonly PropValue<bool> OfflineMode = new(true);
     public static TeamManager.Team PlayerTeam = TeamManager.Team.red;
 
-    /// <summary>Whether every vehicle counts as spotted.</summary>
+    /// <summary>Whether every unit counts as spotted.</summary>
     public static bool showEnemyTag;
 
     /// <summary>Whether all nameplates are hidden.</summary>

@@ -11,7 +11,7 @@ public enum TransmissionFlowType { Single = 0, Dual = 1 }
 [LuaApi]
 public sealed class TankControllerParameter
 {
-    /// <summary>The wheel that all road wheels are copies of.</summary>
+    /// <summary>Template of the road wheels, except those whose <see cref="SteerData"/> has another.</summary>
     public SceneObject? TankWheelCollider;
 
     /// <summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Physically simulated tracks, whose links are separate bodies.</summary>
+/// <summary>Physically simulated tracks, whose links are separate bodies. Packages may contain such records, but they have no effect.</summary>
 [StoredName("PhysicTrackData")]
 public sealed class PhysicTrackData : RecordAsset
 {
@@ -48,7 +48,7 @@ public sealed class PhysicTrackData : RecordAsset
 
 public enum Axis { X = 0, Y = 1, Z = 2 }
 
-/// <summary>The physical tracks that fit one vehicle.</summary>
+/// <summary>The physical tracks that fit one vehicle. Has no effect either.</summary>
 [StoredName("VehiclePhysicTrackData")]
 public sealed class VehiclePhysicTrackData : RecordAsset
 {

@@ -11,7 +11,7 @@ public partial class VehicleInfo : RecordAsset, IHandleLoadedBundleInfo
     /// <summary>An <see cref="extraRepairCost"/> that makes repairs free.</summary>
     [NotForLua] public const int FreeRepairs = -1;
 
-    /// <summary>The name that players see. If it is empty, they see <see cref="vehicleName"/>.</summary>
+    /// <summary>The name for players whose language has none in <see cref="localizedNames"/>. If it is empty, they see <see cref="vehicleName"/>.</summary>
     public string defaultName = "";
     public List<ItemLocalizedName> localizedNames = [];
     public LocalizedName localizedDescription = new();
