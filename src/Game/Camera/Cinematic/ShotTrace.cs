@@ -12,7 +12,7 @@ public sealed class ShotTrace : IDisposable
     /// <summary>In metres: the last part of the shell's flight, which shows where the shot came from, and the radii of the drawn shapes.</summary>
     private const float ApproachLength = 2.5f, CoreRadius = 0.02f, FragmentRadius = 0.007f, MarkRadius = 0.1f;
 
-    /// <summary>Fragments that hit nothing are cut off at this length, or they would fill the picture.</summary>
+    /// <summary>Trajectories of fragments are cut off at this length: those that hit nothing would fill the picture.</summary>
     private const float MaxFragmentLength = 3;
     private const int RoundSides = 6;
 

@@ -92,7 +92,7 @@ public sealed class ArmyThirdPersonCamera
         TickLate(dt);
     }
 
-    /// <summary>Called after the soldier has moved. The view of a dead soldier stands still.</summary>
+    /// <summary>Updates the view, after the soldier has moved. The view of a dead soldier stands still.</summary>
     public void TickLate(float dt)
     {
         if (State == ECameraState.Dead || _body.IsGone)
@@ -126,7 +126,7 @@ public sealed class ArmyThirdPersonCamera
             : wanted;
     }
 
-    /// <summary>Called when another camera shows the soldier: his body must not stay faded.</summary>
+    /// <summary>Makes the soldier's body opaque again, for other cameras that show him.</summary>
     public void ShowBody() => Fade(1);
 
     private void Fade(float alpha)

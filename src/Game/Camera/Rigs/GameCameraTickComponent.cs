@@ -5,7 +5,7 @@ public struct GameCameraTickConfig
     public GameCameraController? controller;
 }
 
-/// <summary>Moves the shared camera after everything else in a frame. Does nothing while a replay moves the camera.</summary>
+/// <summary>Moves the shared camera after the units have moved. Does nothing while a replay moves the camera.</summary>
 public sealed class GameCameraTickComponent : GameComponent<GameCameraTickConfig>, IUpdatable, IFixedUpdatable, ILateUpdatable
 {
     public override int UpdateOrder => ComponentOrder.Camera;

@@ -6,7 +6,7 @@ public static class ThermalVisionUtil
     /// <summary>Colours of the last thermal picture.</summary>
     public static ThermalVisionProfile? ActiveProfile { get; private set; }
 
-    /// <summary>Called when the player has a thermal sight: its shaders are compiled now, and not in the middle of a duel.</summary>
+    /// <summary>Compiles the shaders of thermal sights in advance, so that this does not happen in the middle of a duel.</summary>
     public static void Prepare()
     {
         RenderPipeline pipeline = SceneHost.Current.Service<RenderPipeline>();

@@ -123,7 +123,7 @@ public sealed class PlayerCameraModeStack
         }
     }
 
-    /// <summary>Called once a physics step.</summary>
+    /// <summary>Updates the modes for a physics step.</summary>
     public void TickFixed(in PlayerCameraFrameContext frame)
     {
         FrameContext = frame;

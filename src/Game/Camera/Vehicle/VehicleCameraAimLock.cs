@@ -65,7 +65,7 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
         return true;
     }
 
-    /// <summary>Called when the aid begins or ends the lock. At its end the player goes on from the present view.</summary>
+    /// <summary>Ends the lock when the aid does: the player goes on from the present view.</summary>
     public void HandleToggleLockTargetState(bool state)
     {
         if (state)

@@ -11,7 +11,7 @@ public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
     private const float MinZoomSpeedFactor = 0.025f;
     private const float TouchPitchShare = 0.75f;
 
-    /// <summary>Fraction of the range from the nearest to the widest view, per notch of the wheel.</summary>
+    /// <summary>Change of the distance per notch of the wheel, as a fraction of the largest distance.</summary>
     private const float DistanceShareOfNotch = 0.1f;
 
     /// <summary>Input of the view around the vehicle.</summary>

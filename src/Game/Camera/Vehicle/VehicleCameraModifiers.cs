@@ -10,7 +10,7 @@ public sealed class VehicleCameraLensModifier(Camera camera) : IPlayerCameraModi
     }
 }
 
-/// <summary>Shakes the view of the player who sits in the vehicle.</summary>
+/// <summary>Shakes the views around the vehicle and from it, and moves the view to the commander's shoulder.</summary>
 public sealed class VehicleCameraShakeModifier(VehicleCameraPlugin camera) : IPlayerCameraModifier
 {
     public void Modify(ref PlayerCameraControlState view, in PlayerCameraFrameContext frame)

@@ -66,7 +66,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
         doUpdateVignette = false;
     }
 
-    /// <summary>Called when the camera is in place.</summary>
+    /// <summary>Moves the rim and the sight's marks to where the gun points. Called when the camera is in place.</summary>
     public void TickLate()
     {
         if (!doUpdateVignette)

@@ -64,8 +64,8 @@ public static class IOHelper
         File.Copy(sourceFile, Path.Combine(destinationFolder, Path.GetFileName(sourceFile)), overwrite);
 
     /// <summary>
-    /// Copies a folder with its subfolders, except paths that contain ".git". If a file fails, that is logged and the others are still
-    /// copied.
+    /// Copies a folder with its subfolders, except folders whose path contains ".git". If a file fails, that is logged and the others are
+    /// still copied.
     /// </summary>
     /// <param name="dstFolderAsName">Whether the destination itself becomes the copy. If false, the copy is created inside it.</param>
     public static void CopyFolder(string source, string destination, bool overwrite, bool dstFolderAsName)

@@ -43,7 +43,7 @@ public abstract class VtrJobSystem<T> : IManager<VtrJobSystem<T>> where T : clas
         RegisterComponent(component);
     }
 
-    /// <summary>Removes all components.</summary>
+    /// <summary>Removes all components, if the derived class supports that.</summary>
     public virtual void Clear() { }
 
     protected virtual void TryAllocateExtraSpace() { }

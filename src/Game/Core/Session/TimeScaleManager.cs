@@ -42,7 +42,7 @@ public sealed class TimeScaleManager : IManager<TimeScaleManager>
 
     public void ResumeGame() => RemoveTimeScale(this);
 
-    /// <summary>Removes all requests, at the end of a battle.</summary>
+    /// <summary>Removes all requests, so that the game runs at normal speed.</summary>
     public void ResetTimeScale()
     {
         _timeScaleOwners.Clear();

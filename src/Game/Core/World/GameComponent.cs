@@ -85,7 +85,7 @@ public abstract class GameComponent : Listener, IRecyable
         _children.Clear();
     }
 
-    /// <summary>Called before any component of the entity is activated.</summary>
+    /// <summary>Called before <see cref="OnActivate"/>: when the entity is activated, for all its components first.</summary>
     [NotForLua]
     public virtual void PreActivate() { }
 
