@@ -19,7 +19,7 @@ public class TargetPointFlightBotLogic : FlightBotLogic
         autopilot = new FlightAutopilot(data.flightSimulation);
     }
 
-    /// <summary>Height above which a helicopter stops climbing. It needs this limit, since bots never touch the throttle.</summary>
+    /// <summary>Height above which a helicopter stops climbing. It needs this limit, since this logic never touches the throttle.</summary>
     public virtual float GetHelicoperHeightLimit() => 0;
 
     public virtual void SetTargetPoint(Vector3 targetPos) => _targetPos = targetPos;

@@ -11,7 +11,7 @@ public sealed partial class BotTurretLayer
 
     private float RangeOnTarget => IsFightingAircraft ? AttackRange * AirRangeFactor : AttackRange;
 
-    /// <summary>The nearest aircraft in range and in sight. Null if there is none, or if the present target is still in range.</summary>
+    /// <summary>For anti-aircraft vehicles: the nearest aircraft in range and in sight. Null if there is none, or if the present one is still in range.</summary>
     private BaseInitSystem? ScanForAircraft()
     {
         Vector3 eye = _vehicle.GetPlayerPosition();
@@ -33,7 +33,7 @@ public sealed partial class BotTurretLayer
         return nearest;
     }
 
-    /// <summary>Adds the lead, except for missiles, which home by themselves.</summary>
+    /// <summary>Adds the lead against aircraft, except for missiles, which home by themselves.</summary>
     private Vector3 Lead(Vector3 mark) =>
         IsFightingAircraft && _vehicle.vehicleComponents.mainTankFire?.currentBullet is { } shell and not IRocketTpe && _target!.GetRigidbody() is { } body
             ? InterceptSolver.AimPoint(_vehicle.GetPlayerPosition(), shell, mark, body.Velocity)

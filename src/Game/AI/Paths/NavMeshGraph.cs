@@ -47,7 +47,7 @@ public sealed partial class NavMeshGraph
     /// <summary>Length of the longest edge between two triangles, in metres; never 0.</summary>
     public float MaxSharedEdgeLength { get; }
 
-    /// <summary>Height of the water; negative infinity on a map without deep water.</summary>
+    /// <summary>Height of the water; negative infinity on a map without water.</summary>
     public float WaterLevel { get; }
 
     // One entry for each triangle.
@@ -94,7 +94,7 @@ public sealed partial class NavMeshGraph
         Instance = null;
     }
 
-    /// <summary>The triangle that a point lies in, or very nearly; -1 if there is none. Heights do not count.</summary>
+    /// <summary>The triangle nearest to a point, within <see cref="SnapDistance"/>; -1 if there is none. Heights do not count.</summary>
     public int FindTriangleAtPosition(Vector3 position, int areaMask = AllAreas) => FindNearestTriangle(position, SnapDistance, areaMask: areaMask);
 
     /// <summary>Whether a point lies on the mesh itself.</summary>

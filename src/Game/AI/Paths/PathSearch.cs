@@ -11,7 +11,7 @@ internal readonly record struct PathRequest(
 /// </summary>
 internal sealed partial class PathSearch
 {
-    /// <summary>Cost factor of deep water for land vehicles: the shortest way out is the best one, even if it leads away from the goal.</summary>
+    /// <summary>Cost factor of bad ground, as deep water is for tanks: the shortest way out is the best one, even if it leads away from the goal.</summary>
     private const float BadGroundFactor = 10;
 
     /// <summary>The cost of crowds fades to 0 at this distance from the start: by the time the vehicle gets there, they will have moved.</summary>

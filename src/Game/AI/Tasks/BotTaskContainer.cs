@@ -14,7 +14,7 @@ public sealed class BotTaskContainer : IRecyable
 
     public BaseInitSystem? Vehicle { get; set; }
 
-    /// <summary>The gunners of the unit; null for units without turrets.</summary>
+    /// <summary>The gunners of a ground vehicle. Null for other units, and for bots that do not fight on their own.</summary>
     public BotTurretLayer? TurretLayer { get; private set; }
 
     /// <summary>Adds the handler of a task type. Add the tasks only afterwards, or the handler would not get them.</summary>
@@ -43,7 +43,7 @@ public sealed class BotTaskContainer : IRecyable
 
     public void InitTurretLayer() => TurretLayer = Vehicle is VehicleInitSystem tank ? new BotTurretLayer(tank) : null;
 
-    /// <summary>Called four times a second.</summary>
+    /// <summary>Runs the most urgent task and the gunners. Called four times a second.</summary>
     public void Tick(float deltaTime)
     {
         if (Vehicle is not { IsLoaded: true })

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Carries out a commander's order. All orders except following come before any fight; the gunners go on shooting meanwhile.</summary>
+/// <summary>Carries out a commander's order. Orders to attack, defend or move come before any fight; the gunners go on shooting meanwhile.</summary>
 public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetProvider
 {
     /// <summary>Without a slot in a squad, the bot follows at an offset in this range on each axis, in metres.</summary>
