@@ -72,7 +72,7 @@ public sealed class PoolItemComponent : SceneComponent
         }
     }
 
-    /// <summary>Called when the effect has been placed and activated.</summary>
+    /// <summary>Starts the effect anew, within the player's quality settings. Called when it has been placed and activated.</summary>
     public void OnCreate()
     {
         CheckQuality();
@@ -86,7 +86,7 @@ public sealed class PoolItemComponent : SceneComponent
             trail.Clear();
     }
 
-    /// <summary>Called when the effect returns to its pool.</summary>
+    /// <summary>Removes the particles, and the look for replays. Called when the effect returns to its pool.</summary>
     public void OnRecycle()
     {
         if (_isRevertToDefault)

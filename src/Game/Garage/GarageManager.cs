@@ -31,7 +31,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
     private List<VehicleInfo> _vehicleList = [];
     private float _secondsToListRefresh = -1;
 
-    /// <summary>Raised when the garage's list of vehicles has changed.</summary>
+    /// <summary>Raised when the garage's list of vehicles has been updated.</summary>
     public StableEvent OnVehicleListChanged { get; } = new();
 
     /// <summary>True from the start of entering the garage until it is left.</summary>

@@ -16,7 +16,7 @@ public sealed class PlayScreenshotSource : IScreenshotSource
     public Task<PixelBlock?> Capture(bool hideUi) => SceneHost.Current.Service<RenderPipeline>().CaptureAsync(withInterface: !hideUi);
 }
 
-/// <summary>Takes screenshots for programs, scaled down to the requested size.</summary>
+/// <summary>Takes screenshots for programs, scaled to the requested size.</summary>
 public static class ScreenshotCapture
 {
     public const int JpegQuality = 75;

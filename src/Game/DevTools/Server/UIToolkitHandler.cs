@@ -103,7 +103,7 @@ public static class UIToolkitHandler
         return documents;
     }
 
-    /// <summary>The first visible element that matches, or else the first hidden one.</summary>
+    /// <summary>The first matching element that is visible and enabled, or else the first one of all.</summary>
     public static Control? FindElementByName(string name) => Find(element => element.Name == name);
 
     /// <inheritdoc cref="FindElementByName"/>

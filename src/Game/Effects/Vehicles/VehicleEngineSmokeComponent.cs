@@ -187,7 +187,7 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
             outlet.SetPlaying(isPlaying, how);
     }
 
-    /// <summary>Emits a black puff when a cold engine begins to turn.</summary>
+    /// <summary>Emits a black puff shortly after the engine has been started.</summary>
     private void TickStart(bool isRunning, float step)
     {
         if (isRunning && !_wasRunning)

@@ -43,7 +43,7 @@ public static class ArmorInspectService
         _inspector?.EndInspect();
     }
 
-    /// <summary>Called when the player has tapped the scene, with the ray of the tap.</summary>
+    /// <summary>Passes the ray of a tap into the scene to the armour screen, during an inspection.</summary>
     public static void TapRay(Ray ray)
     {
         if (IsActive.Get())
@@ -69,7 +69,7 @@ public static class ArmorInspectService
         _inspector?.EndInspect();
     }
 
-    /// <summary>Called when the inspector was removed with its scene.</summary>
+    /// <summary>Ends the inspection, since the inspector was removed with its scene.</summary>
     public static void HandleInspectorDestroyed(ArmorInspector inspector)
     {
         if (inspector != _inspector)

@@ -16,7 +16,7 @@ public sealed class ShowcaseCharacterAnimationController(Transform showcaseTrans
         character = null;
     }
 
-    /// <summary>Call this once a frame.</summary>
+    /// <summary>Swings hair and straps. Call this once a frame.</summary>
     public void OnTick()
     {
         Vector3 swing = Vector3.Transform(Vector3.UnitZ, _lastRotation) - Vector3.Transform(Vector3.UnitZ, showcaseTransform.Rotation);
