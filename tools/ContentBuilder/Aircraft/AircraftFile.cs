@@ -4,7 +4,7 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>
 /// An aircraft as its file describes it. Metres and degrees from its centre of mass, in level flight: X is right, Y up, Z forward.
-/// Parts beside the centre line are listed for the right side only, and mirrored.
+/// Parts beside the centre line are listed for the right side only, and mirrored. Crew, turrets and the engines of a helicopter are listed one by one.
 /// </summary>
 /// <param name="Mass">Ready to fly, in kilograms.</param>
 /// <param name="Bodies">The first one is the fuselage.</param>

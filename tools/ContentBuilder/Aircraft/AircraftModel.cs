@@ -129,7 +129,9 @@ public sealed partial class AircraftModel
         })];
     }
 
-    /// <summary>Adds a renderer without a material. It draws nothing, but tells the game how large the part is.</summary>
+    /// <summary>
+    /// Adds a part with its collider. Its renderer has no material: it draws nothing, but tells the game how large the part is.
+    /// </summary>
     private SceneNode AddShape(SceneNode parent, int layer, Mesh mesh)
     {
         JsonObject reference = _bundle.Add($"{parent.Name}/{parent.Children.Count}.glb", mesh);

@@ -49,7 +49,8 @@ public sealed class AircraftModulePlacer(Airframe frame, Shapes shapes)
     }
 
     /// <summary>
-    /// The gun of the turret that a crewman operates: that to which he sits nearest of all, apart from the pilot. Null if there is none.
+    /// The gun of the turret that a crewman operates; null if there is none. Each turret is operated by the crewman who sits nearest to it, the pilot
+    /// excepted.
     /// </summary>
     private string? GunOf(int seat)
     {

@@ -5,7 +5,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Finds the lift, drag and thrust with which the game's flight models give the published figures.</summary>
 public sealed class FlightSolver(Airframe frame)
 {
-    /// <summary>Angle in degrees at which wing sections carry an aeroplane at top speed. Every autopilot raises the nose this far.</summary>
+    /// <summary>Angle in degrees at which wing sections carry an aeroplane at top speed. The autopilot raises the nose this far.</summary>
     public const float CruiseAngle = 1.5f;
 
     private const float Gravity = 9.81f, HalfDensity = 0.6125f, Knots = 1.9438f, WattsPerHorsepower = 735.5f, Efficiency = 0.8f;
@@ -24,7 +24,10 @@ public sealed class FlightSolver(Airframe frame)
 
     private const float AngularDrag = 2;
 
-    /// <summary>Fraction of the drag that one whole wing could have: trim and the separate panels cause the rest. Found by test flights.</summary>
+    /// <summary>
+    /// Fraction of the drag at top speed, without the induced drag, that is friction: trim and the separate panels cause the rest. Found by
+    /// test flights.
+    /// </summary>
     private const float FrictionShare = 0.66f;
 
     private readonly AircraftFile _file = frame.File;
