@@ -31,7 +31,7 @@ public sealed class DetailPainter(int size, ulong seed)
         }
     }
 
-    /// <summary>A stone or clod, lit a little from one side.</summary>
+    /// <summary>A stone or clod, a little darker towards its edge.</summary>
     public void Dot(Vector2 middle, float radius, float height, Vector3 colour)
     {
         int reach = (int)Ceiling(radius * size);

@@ -59,7 +59,7 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IR
         };
     }
 
-    /// <summary>The zones between the bases. They belong to nobody at first, and are equally far from both sides.</summary>
+    /// <summary>The zones between the bases. They belong to nobody at first.</summary>
     private WarZoneModeConfig WarZone() => new()
     {
         guid = $"war-zone-{file.Id}",

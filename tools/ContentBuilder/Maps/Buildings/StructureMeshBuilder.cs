@@ -58,7 +58,7 @@ public sealed class StructureMeshBuilder
             foot + new Vector3(Sin((side + 0.5f) * Tau / sides) * outline[ring].Radius, outline[ring].Height, Cos((side + 0.5f) * Tau / sides) * outline[ring].Radius);
     }
 
-    /// <summary>A rectangle that shows its picture once: a window, a door.</summary>
+    /// <summary>Adds a rectangle. A window or shopfront shows its picture once; other materials tile.</summary>
     public StructureMeshBuilder Panel(Finish finish, Vector3 centre, Vector3 normal, float width, float height)
     {
         (Vector3 right, Vector3 up) = Matrices.Along(normal);

@@ -5,7 +5,7 @@ public sealed class GarageFurniture(Shapes shapes)
 {
     public static readonly PaintFile Paint = new(new Vector3(0.105f, 0.125f, 0.115f), Dust: 0.3f, Wear: 0.55f);
 
-    /// <summary>A girder from the floor to the roof, its web along X.</summary>
+    /// <summary>A girder from the floor to the roof, its web along Z.</summary>
     public ChartMesh Column(float height)
     {
         ChartMesh column = shapes.Box(new(0, height / 2, 0), new(0.06f, height, 0.34f), 0, own: true);

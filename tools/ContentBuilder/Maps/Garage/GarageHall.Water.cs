@@ -47,8 +47,8 @@ public sealed partial class GarageHall
         return this;
     }
 
-    /// <summary>A pier with a shed at its back. Its edge runs along Z, and the sea lies towards -X.</summary>
-    /// <param name="parked">The GUID of the vehicle that stands before the shed.</param>
+    /// <summary>A pier with sheds at its back. Its edge runs along Z, and the sea lies towards -X.</summary>
+    /// <param name="parked">The GUID of the vehicle that stands before the sheds.</param>
     public static byte[] Quay(JsonObject landStart, JsonObject boatStart, string parked)
     {
         // The floor is bleached, or it would look blue under the open sky.

@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The scene of the garage: a workshop hall with a free place in its middle, lit from the front and from lamps above.</summary>
+/// <summary>The scene of the garage: a workshop hall with a free place in its middle, lit by the sun through a skylight, and by lamps.</summary>
 public sealed partial class GarageHall
 {
     private const string TreeFile = "scene.node.json";
@@ -12,7 +12,7 @@ public sealed partial class GarageHall
     /// <summary>Size of the hall in metres. The camera of the showcase flies 18 metres away and 10 up.</summary>
     private const float HalfWidth = 14, HalfLength = 20, Height = 11;
 
-    /// <summary>Walls and roof cast no shadow: the light comes in from outside.</summary>
+    /// <summary>Shadow setting of walls, trusses and other parts that must not keep out the sun.</summary>
     private const int NoShadow = 0;
 
     /// <summary>Direction of the sunlight, in degrees. Through the skylight, it meets the middle of the floor.</summary>

@@ -3,7 +3,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.ContentBuilder;
 
-// Items that work in battle without being seen.
+// Start points, patrols, sky, sea and invisible walls.
 public sealed partial class ExampleMap
 {
     private const int GroundStarts = 5, ShipStarts = 6, AirStarts = 1;
