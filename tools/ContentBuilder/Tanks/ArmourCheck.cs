@@ -2,7 +2,7 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>
 /// Shoots a tank from all sides, with turret and gun in several positions. Every shell must enter and leave through a plate,
-/// and nothing that it can break may stick out of the armour.
+/// and no module that belongs inside may stick out of the armour.
 /// </summary>
 public sealed class ArmourCheck
 {
@@ -40,7 +40,7 @@ public sealed class ArmourCheck
             .Where(module => !tank.Samples(module.Shape).All(tank.IsInside))
             .Select(module => $"{module.NodeName} sticks out of the armour").ToList();
 
-        // Test the gun level, at its highest and at its lowest, and then turned as far as the turret goes, to both sides.
+        // Test the gun level, at its highest and at its lowest, and then turned to both sides, as far as it goes if its traverse is limited.
         Vector2 up = tank.File.Gun.Elevation, sideways = tank.File.Gun.Traverse ?? new Vector2(-154, 77);
         foreach ((float turn, float elevation) in new[] { (0, 0), (0, up.Y), (0, up.X), (sideways.X, 0), (sideways.Y, up.Y) })
         {

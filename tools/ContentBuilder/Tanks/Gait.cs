@@ -21,7 +21,7 @@ public sealed class Gait(LegsFile legs)
 
     private const int Keys = 40;
 
-    /// <summary>Fractions of the leg's length: how high a foot is lifted, and how far the body dips with each step.</summary>
+    /// <summary>Fractions of the leg's length: how high a foot is lifted, and half of how far the body dips with each step.</summary>
     private const float Lift = 0.14f, Dip = 0.035f;
 
     private float Length => legs.Thigh.Length + legs.Shin.Length;

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A road wheel with all its discs, or a sprocket, idler or roller. Equal ones share their shape.</summary>
+/// <summary>A road wheel with all its discs, a sprocket, idler or roller, or a tyre. Equal ones share their shape.</summary>
 /// <param name="Side">-1 left, 1 right.</param>
 /// <param name="IsRoadWheel">Whether it carries weight; all others only guide the belt.</param>
 /// <param name="Place">The middle of its axle, on the belt's middle line.</param>

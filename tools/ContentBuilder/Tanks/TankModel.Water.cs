@@ -39,7 +39,7 @@ public sealed partial class TankModel
         });
         Refer("buoyancyComponentList", node.Reference);
 
-        // Without visible propellers, the thrust acts below the stern.
+        // Without visible propellers, the thrust acts under water at the stern.
         IEnumerable<Vector3> propellers = _tank.Hull.Footprints.Where(mark => mark.Kind == "propeller").Select(mark => mark.At - Vector3.UnitY * ScrewDepth);
         foreach (Vector3 propeller in propellers.DefaultIfEmpty(stern with { Y = swim.Draught / 2 }))
             Refer("propellerPoints", node.Add("Propeller", propeller).Reference);

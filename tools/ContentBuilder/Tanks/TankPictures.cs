@@ -23,7 +23,7 @@ public static class TankPictures
 
     public static readonly PreviewRayTracer.Camera Wheels = new(new(-5.2f, 1.5f, 3.9f), new(-1.3f, 0.75f, 1.1f), 40);
 
-    /// <summary>A camera at the same distance for all sizes, so that vehicles can be compared.</summary>
+    /// <summary>A camera at the same distance for all sizes except boats and walkers, so that vehicles can be compared.</summary>
     public static PreviewRayTracer.Camera Compared(Tank tank)
     {
         if (tank.File.IsBoat || tank.File.Legs is not null)

@@ -55,7 +55,7 @@ public static class TrackNodes
         };
     }
 
-    /// <summary>Scroll of the texture for each metre driven, for a track of this length.</summary>
+    /// <summary>Factor on the distance driven, with which the game moves a track of this length exactly as far.</summary>
     public static float TravelScale(GearFile gear) => new TrackBelt(gear).Length / TravelFactor;
 
     /// <summary>The part of the belt from behind the last wheel over the top to before the first one.</summary>

@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Makes the template from which the game creates the sprung wheels of a tank. It is the same for all tanks, but stronger for heavy ones.
+/// Makes the template from which the game creates the sprung wheels of a vehicle on tracks or tyres. Heavy vehicles get stronger springs.
 /// </summary>
 public static class WheelTemplate
 {
