@@ -142,7 +142,9 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
         ];
     }
 
-    /// <summary>Two wheels under a box. Its origin is the hitch. Legs before and behind the axle let it stand when it is dropped.</summary>
+    /// <summary>
+    /// Two wheels under a box. Its origin is on the ground below the hitch. Legs before and behind the axle let it stand when it is dropped.
+    /// </summary>
     private Item Trailer()
     {
         const float middle = -1.8f, axle = -1.95f, floor = 0.62f, foot = 0.15f;
@@ -180,7 +182,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
     /// <param name="Reference">The component that lists the parts of the model.</param>
     private sealed record Item(string Id, DIYBaseData Data, string Reference, ChartMesh Shape)
     {
-        /// <summary>Suffix of the description's text key. Many items share one.</summary>
+        /// <summary>The name in the text key of the description. Many items share one.</summary>
         public string About => Data switch
         {
             DIYGunData => "weapon",

@@ -4,7 +4,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Cuts the model of a vehicle into hull, turret and gun, each with the slots for the others.</summary>
+/// <summary>Cuts the model of a vehicle into hull, turret and gun. Hull and turret have slots for other parts.</summary>
 public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
 {
     private const string Turret = "TurretSceneNode", Gun = Turret + "/GunSceneNode", Barrel = Gun + "/GunDymSceneNode";
