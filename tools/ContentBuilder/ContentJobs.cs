@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>All jobs of the build, found by listing the folders of <c>content/</c>.</summary>
+/// <summary>All jobs of the build. Most are found by listing the folders of <c>content/</c>.</summary>
 public static class ContentJobs
 {
     /// <summary>The folders below <c>BuiltInRes</c>.</summary>

@@ -3,7 +3,9 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Models of projectiles that fly slowly enough to be seen, in their true sizes. They point along Z.</summary>
 public static class ProjectileModels
 {
-    /// <summary>All models, by the names of their files in the pack of effects.</summary>
+    /// <summary>
+    /// All models, by the names of their files in the pack of effects. "hole.glb" is no projectile, but the sheet on which shell holes are drawn.
+    /// </summary>
     public static IReadOnlyDictionary<string, Func<PlainModel>> All { get; } = new Dictionary<string, Func<PlainModel>>
     {
         ["missile.glb"] = static () => Body(1.2f, 0.075f, nose: 0.18f).Fins(-0.5f, 0.14f, 0.46f).Fins(0, 0.12f, 0.4f),

@@ -13,7 +13,7 @@ public sealed record Spray(ulong Seed, int Count, float Lean)
     /// <summary>Radius of the bits, as a share of the picture.</summary>
     public float Size { get; init; } = 0.03f;
 
-    /// <summary>Final size of the particles relative to their first.</summary>
+    /// <summary>Final radius of the particles relative to <see cref="Size"/>. They begin with half of it.</summary>
     public float Growth { get; init; } = 2.5f;
 
     /// <summary>Length of each jet's tail, as a fraction of the sheet's lifetime.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Numbers painted on the turret sides, with seven segments a digit.</summary>
+/// <summary>Painted numbers, with seven segments a digit.</summary>
 public static class Stencil
 {
     private const float DigitWidth = 0.5f, Gap = 0.28f, Stroke = 0.085f;

@@ -21,7 +21,7 @@ public static class TextureCompressor
     public static Texture Normals(string name, IReadOnlyList<Picture> slices, TextureWrap wrap) =>
         Compress(name, slices, wrap, PixelFormat.Bc5, Bc5.Compress, value => value);
 
-    /// <summary>Uncompressed, for textures that the game rewrites in part.</summary>
+    /// <summary>Uncompressed. Textures that the game rewrites in part need this.</summary>
     public static Texture Plain(string name, Picture picture, PixelFormat format, TextureWrap wrap = TextureWrap.Clamp)
     {
         int channels = format == PixelFormat.Rg8 ? 2 : 4;

@@ -142,7 +142,7 @@ public sealed class FieldUniform
         Add(pouches, 0.007f, Leather, _leather, OnBelt, levels: 2, cover: Body);
     }
 
-    /// <summary>A sack that is tied at its neck, with a blanket and a pot strapped to it; flask, spade and two pouches.</summary>
+    /// <summary>A sack that is tied at its neck, with a blanket and a pot strapped to it; flask, spade and three pouches.</summary>
     private void AddSack()
     {
         Add(Strap(Trunk, 0.04f, p => Abs(p.X)

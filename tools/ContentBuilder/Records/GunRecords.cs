@@ -49,7 +49,8 @@ public sealed partial class GunRecords(GunTypeFile gun, string name)
 
     private void FeedFrom(BeltFile belt, TankFireParameter record)
     {
-        // Cannons have no dispersion: it would apply under every rule, and a player who has set the range must hit. Bots scatter by themselves.
+        // Only guns with a belt have dispersion. It applies under every rule, and a player of another gun who has set the range must hit. Bots scatter
+        // by themselves.
         record.dispersion = Balance.Dispersion(gun.Calibre, record.bulletData[0].velocity);
         record.fireState = FireState.Advance;
         record.advanceFireClass = new TankFireParameter.AdvanceFireClass

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A flat picture made of outlines: an icon, a flag.</summary>
+/// <summary>A picture as a PNG file: an icon, a flag, a thumbnail.</summary>
 public sealed class PngTexture : Texture
 {
     private PngTexture(in TextureInfo info, byte[] png) : base(info) => Png = png;

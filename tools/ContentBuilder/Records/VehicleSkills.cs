@@ -76,7 +76,7 @@ public static class VehicleSkills
         ]
     };
 
-    /// <summary>Two salvoes of a battery, spread over some forty metres.</summary>
+    /// <summary>A volley of 10 to 12 shells, spread over some forty metres.</summary>
     private static SerializableBuffCasterRef Artillery()
     {
         var shell = new ExplosionBullet

@@ -8,7 +8,7 @@ using Vantrel.Core.Data;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Makes the content that a new server offers: packages with their pictures, and skins. Also writes the list by which the server finds them.
+/// Makes the content that a new server offers: packages with their pictures, skins and designs. Also writes the list by which the server finds them.
 /// </summary>
 /// <param name="source">The folder with <c>shelf.json</c>.</param>
 public sealed class SampleShelf(string source, string vehicles, string output)

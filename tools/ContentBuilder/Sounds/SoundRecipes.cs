@@ -185,7 +185,7 @@ public static class SoundRecipes
         };
     }
 
-    /// <summary>The sound follows the speed of turret and gun, in degrees a second. If they turn by hand, only the gears are heard.</summary>
+    /// <summary>The sound follows the speed of turret and gun, in degrees a second. It is quieter if they turn by hand.</summary>
     private static IEnumerable<SoundLayerSource> Turret()
     {
         float[] motor = new Machinery(new Rand(5)).TurretMotor();
