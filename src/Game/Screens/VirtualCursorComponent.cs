@@ -54,8 +54,8 @@ public sealed class VirtualCursorComponent : SceneComponent
     }
 
     /// <summary>
-    /// Called in each frame, even in a pause: the pause menu needs the cursor. While the mouse
-    /// is locked in battle, the cursor is hidden, as the button that clicks also fires a gun.
+    /// Shows or hides the cursor. Called in each frame, even in a pause: the pause menu needs the cursor. While
+    /// the mouse is locked in battle, the cursor is hidden, as the button that clicks also fires a gun.
     /// </summary>
     private void Check()
     {

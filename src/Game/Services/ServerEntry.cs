@@ -70,7 +70,10 @@ public sealed class ServerEntry
     public bool HasCertificateOf(string mark) =>
         fingerprint.Length > 0 && mark.EndsWith(FingerprintSeparator + fingerprint, StringComparison.OrdinalIgnoreCase);
 
-    /// <summary>Called after a handshake in which the server at that address has proved that it owns the certificate.</summary>
+    /// <summary>
+    /// Sets <see cref="IsVerified"/> if address and fingerprint are those of this entry. Called after a handshake in which the server at
+    /// that address has proved that it owns the certificate.
+    /// </summary>
     internal void VerifyFingerprint(Uri address, string presentedFingerprint) => IsVerified |=
         fingerprint.Equals(presentedFingerprint, StringComparison.OrdinalIgnoreCase) && Uri.TryCreate(web, UriKind.Absolute, out Uri? pages) && pages.Authority == address.Authority;
 

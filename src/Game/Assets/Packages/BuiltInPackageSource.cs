@@ -6,7 +6,7 @@ public sealed class BuiltInPackagesIndex
     public List<string> packages = [];
 }
 
-/// <summary>Description of a package in an index, with its files, so that its folder need not be listed.</summary>
+/// <summary>Description of a package, with the list of its files. It lies in the package's folder, which need not be searched then.</summary>
 public sealed class PackageContentManifest
 {
     public string name = "";

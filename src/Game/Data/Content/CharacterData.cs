@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The model of a person, for hatches and for poses in pictures.</summary>
+/// <summary>The model of a person, for crews and soldiers.</summary>
 public abstract class BaseCharacterData : RecordAsset
 {
     public string guid = "";

@@ -145,7 +145,7 @@ public sealed class GameLogOverlayComponent : UIChildComponent<GameLogOverlayCtr
         UpdateStatusLabel();
     }
 
-    /// <summary>Stops updates of the hidden tabs.</summary>
+    /// <summary>Stops the updates of all tabs. The tab that is shown next starts its own again.</summary>
     private void SuspendHiddenTabs()
     {
         _log.Deactivate();

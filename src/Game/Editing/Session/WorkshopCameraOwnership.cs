@@ -17,7 +17,7 @@ public sealed class WorkshopCameraOwnership(FreeCamera freeCamera, WorkshopFlyGh
         Apply();
     }
 
-    /// <summary>Must be called in the late update of each frame, after the editor's tools have been updated.</summary>
+    /// <summary>Locks or frees the camera. Must be called in the late update of each frame, after the editor's tools have been updated.</summary>
     public void Poll()
     {
         _busy.Set(isBusy());

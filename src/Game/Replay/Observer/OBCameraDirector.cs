@@ -61,7 +61,7 @@ public sealed partial class OBCameraDirector
         Forget();
     }
 
-    /// <summary>Must be called each frame before <see cref="Tick"/>, with all vehicles that may be shown.</summary>
+    /// <summary>Sets the units that may be shown. Must be called each frame before <see cref="Tick"/>.</summary>
     public void RefreshVehicles(List<BaseInitSystem> vehicles)
     {
         _vehicles.Clear();

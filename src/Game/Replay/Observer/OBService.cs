@@ -124,7 +124,7 @@ public sealed class OBService : IPlayerCameraStateSource
         GameLog.Info(LogModule.System, "[OB] Stopped.");
     }
 
-    /// <summary>Called once a frame, when all vehicles are in place.</summary>
+    /// <summary>Shows the living units, until the battle ends or the player fights. Called once a frame, when all vehicles are in place.</summary>
     internal void Tick()
     {
         if (GameModeManager.Instance.IsBattleResulted || IsPlayerFighting)

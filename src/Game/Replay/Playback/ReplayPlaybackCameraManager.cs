@@ -134,7 +134,7 @@ public sealed partial class ReplayPlaybackCameraManager
             _targetIndex--;
     }
 
-    /// <summary>Called every frame, when the vehicles are in place.</summary>
+    /// <summary>Moves the camera with the watched vehicle. Called every frame, when the vehicles are in place.</summary>
     public void OnFrameUpdated()
     {
         if (_freeCam is not { } camera)

@@ -76,7 +76,7 @@ public sealed partial class ReplayPlaybackGameMode
         });
     }
 
-    /// <summary>Called when the map and the displays of the battle are loaded.</summary>
+    /// <summary>Starts cameras and projectiles, and shows the controls. Called when the map and the displays of the battle are loaded.</summary>
     private void StartPlayback()
     {
         if (_lifetime.IsCancellationRequested)

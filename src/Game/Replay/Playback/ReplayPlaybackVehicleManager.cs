@@ -67,7 +67,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         return vehicle.Exists();
     }
 
-    /// <summary>Called once a frame, after the records.</summary>
+    /// <summary>Moves all vehicles to where they were at this time. Called once a frame, after the records.</summary>
     public void Tick(double playbackMs)
     {
         _justRemovedVehicles.Clear();

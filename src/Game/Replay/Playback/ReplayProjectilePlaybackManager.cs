@@ -11,7 +11,7 @@ public sealed class ReplayProjectilePlaybackManager(ReplayPlaybackStream stream)
 
     public void Start() => VtrEventManager.AddListener<BulletSpawnedEvent>(OnBulletSpawned);
 
-    /// <summary>Called once a frame, after the records.</summary>
+    /// <summary>Moves projectiles with recorded paths to where they were at this time. Called once a frame, after the records.</summary>
     public void Tick(double playbackMs)
     {
         _playbackMs = playbackMs;
@@ -31,7 +31,7 @@ public sealed class ReplayProjectilePlaybackManager(ReplayPlaybackStream stream)
             _poseDriven.Remove(uid);
     }
 
-    /// <summary>Called at the end of a recorded flight. The last pose is that of the impact.</summary>
+    /// <summary>Ends a recorded flight at its last pose, which is that of the impact.</summary>
     public void HandleRemoved(long bulletUid)
     {
         if (!_poseDriven.Remove(bulletUid, out BulletComponent? bullet) || !IsStillDriven(bulletUid, bullet))

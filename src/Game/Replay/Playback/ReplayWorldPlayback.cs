@@ -59,7 +59,7 @@ public sealed class ReplayWorldPlayback
         }
     }
 
-    /// <summary>Called after a jump in either direction, which changes the age of smoke and sky.</summary>
+    /// <summary>Removes debris and smoke, and applies smoke and sky anew. Called after a jump in either direction, which changes their age.</summary>
     public void OnSeek()
     {
         _hasSeeked = true;
@@ -72,7 +72,10 @@ public sealed class ReplayWorldPlayback
             _skies.Rewind();
     }
 
-    /// <summary>Called once a frame, when the vehicles are in place: in older replays, vehicles knock over what they touch.</summary>
+    /// <summary>
+    /// Applies craters, falls, smoke and sky up to this time. Called once a frame, when the vehicles are in place: in older replays,
+    /// vehicles knock over what they touch.
+    /// </summary>
     public void Tick(double playbackMs)
     {
         if (_buildings is null)

@@ -12,8 +12,8 @@ public sealed partial class ReplayRecordManager
     private bool _isDecided;
 
     /// <summary>
-    /// Must be called after everything that moves cameras. All units are removed at the end of the frame that decides the battle,
-    /// and the player may look at the result for long: the recording ends before that, with the decisive death.
+    /// Records the camera, so it must be called after everything that moves cameras. All units are removed at the end of the frame that
+    /// decides the battle, and the player may look at the result for long: the recording ends before that, with the decisive death.
     /// </summary>
     internal void EndFrame()
     {

@@ -17,7 +17,7 @@ public sealed class ReplayRecordPlugin : GameModePlugin
             ReplayRecordManager.WarmUp();
     }
 
-    /// <summary>Called when the battle begins. Some modes call this before they load the map; the recording then starts afterwards.</summary>
+    /// <summary>Starts the recording. Some modes call this before they load the map; the recording then starts afterwards.</summary>
     public void StartRecord()
     {
         _isWanted = true;

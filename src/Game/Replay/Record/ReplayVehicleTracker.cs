@@ -153,7 +153,7 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
         }
     }
 
-    /// <summary>Must be called from <see cref="GameComponent{T}.OnInit"/>.</summary>
+    /// <summary>Sets the recorded unit. Must be called from <see cref="GameComponent{T}.OnInit"/>.</summary>
     protected void SetupTracker(ReplayRecordManager manager, BaseInitSystem vehicle)
     {
         Manager = manager;

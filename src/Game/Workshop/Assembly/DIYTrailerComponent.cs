@@ -158,7 +158,7 @@ public sealed class DIYTrailerComponent : SceneComponent
         (m_trailerRig.Velocity, m_trailerRig.AngularVelocity) = (body.Velocity, Vector3.Zero);
     }
 
-    /// <summary>Called when the trailer's vehicle leaves the scene.</summary>
+    /// <summary>Removes the trailer when its vehicle leaves the scene.</summary>
     public void OnOwnerDestroyed() => SceneNodeManager.ObjectDestroy(Object);
 
     private void PutDownLegs(bool isDown) => _parts.legs.ForEach(leg => leg.Active = isDown);

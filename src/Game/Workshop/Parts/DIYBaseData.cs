@@ -56,7 +56,7 @@ public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
     public string ABName => itemGUID.Replace("-", "") + "_pre";
     public string ABExtension => "diy";
 
-    /// <summary>Path of the bundle with the part's model.</summary>
+    /// <summary>File name of the bundle with the part's model.</summary>
     public string ABLoadUri => $"{ABName}.{ABExtension}";
 
     public virtual string EditorAssetGuid

@@ -63,7 +63,7 @@ public sealed class BuildingCollapseManager : IManager<BuildingCollapseManager>
     /// <summary>Hides all pieces before their time.</summary>
     public void HideDebris() => _shown.ForEach(static pieces => pieces.Active = false);
 
-    /// <summary>Called on map unload, which removes the pieces.</summary>
+    /// <summary>Forgets all pieces. Called on map unload, which removes them.</summary>
     public void Clear()
     {
         _collapseMap.Clear();

@@ -45,7 +45,7 @@ public sealed class MeshManager : IManager<MeshManager>
             SceneNodeManager.ObjectDestroy(shape);
     }
 
-    /// <summary>Called on map unload, which removes all shapes.</summary>
+    /// <summary>Forgets all shapes. Called on map unload, which removes them.</summary>
     public void Clear() => _meshMap.Clear();
 
     private static Mesh MakeWall(Vector3[] outline, float height)

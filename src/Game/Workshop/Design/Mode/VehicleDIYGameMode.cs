@@ -139,7 +139,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
             WaterSystem.Instance.ActivateAsync().Forget("the sea around the workshop");
     }
 
-    /// <summary>Called when the background map is loaded.</summary>
+    /// <summary>Creates the camera in the loaded background map.</summary>
     private void Begin()
     {
         Scene.Collect(_backgroundMeshes);
