@@ -17,6 +17,7 @@ public sealed class ForeignModelTests
 
     [Theory]
     [InlineData("\"asset\"", "\"extensionsRequired\":[\"KHR_draco_mesh_compression\"],\"extensionsUsed\":[\"KHR_draco_mesh_compression\"],\"asset\"", "KHR_draco_mesh_compression")]
+    [InlineData("\"buffers\":[", "\"extensionsRequired\":[\"EXT_meshopt_compression\"],\"buffers\":[{\"byteLength\":5000},", "EXT_meshopt_compression")]
     [InlineData("\"bufferView\":0,\"componentType\":5126,\"count\":3", "\"componentType\":5126,\"count\":2000000000", "corners")]
     [InlineData("]}],\n\"accessors\":[{\"bufferView\":0,\"componentType\":5126,\"count\":3", ",{\"attributes\":{\"POSITION\":0}}]}],\n\"accessors\":[{\"componentType\":5126,\"count\":3000000", "corners")]
     [InlineData("\"nodes\":[0]", "\"nodes\":[0,0]", "several places")]
@@ -76,6 +77,16 @@ public sealed class ForeignModelTests
             Assert.Throws<BadDataException>(() => GlbReader.Read(file));
             Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1 << 20);
         }
+    }
+
+    [Fact]
+    public void Empty_lists_without_end_are_refused_before_they_are_read()
+    {
+        string lists = string.Concat(Enumerable.Repeat("[],", 5_000_000));
+        byte[] file = TestGlb.Join(Triangle.Replace("\"scene\":0", $"\"scene\":0,\"extras\":[{lists}0]"), Corners());
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        Assert.Throws<ModelRefusedException>(() => ModelImporter.Read(file));
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1 << 20);
     }
 
     [Fact]

@@ -32,7 +32,7 @@ public sealed class GlbFile
         int at = 12;
         Json = NextChunk(content, ref at, JsonChunk);
         Binary = at < content.Length ? NextChunk(content, ref at, BinaryChunk) : default;
-        ReserveMemory(CountJsonObjects(content.Span) * BytesPerJsonObject);
+        ReserveMemory(CountInJson(content.Span, "{"u8) * BytesPerJsonObject);
         try
         {
             Description = JsonSerializer.Deserialize(Json.Span, GltfJson.Default.Gltf) ?? throw new BadDataException("its description is empty");
@@ -50,19 +50,19 @@ public sealed class GlbFile
 
     private ReadOnlyMemory<byte> Binary { get; }
 
-    /// <summary>Number of JSON objects in a file, be it valid or not.</summary>
-    internal static long CountJsonObjects(ReadOnlySpan<byte> content)
+    /// <summary>Counts these characters in the JSON of a file, be it valid or not. Each object has one "{", each further value a comma.</summary>
+    internal static long CountInJson(ReadOnlySpan<byte> content, ReadOnlySpan<byte> characters)
     {
-        long objects = 0;
+        long found = 0;
         for (long at = 12, length; at + 8 <= content.Length; at += 8 + length)
         {
             ReadOnlySpan<byte> chunk = content[(int)at..];
             length = BinaryPrimitives.ReadUInt32LittleEndian(chunk);
             if (BinaryPrimitives.ReadUInt32LittleEndian(chunk[4..]) != BinaryChunk)
-                objects += chunk[8..(int)Math.Min(8 + length, chunk.Length)].Count((byte)'{');
+                found += chunk[8..(int)Math.Min(8 + length, chunk.Length)].CountAny(characters);
         }
 
-        return objects;
+        return found;
     }
 
     /// <summary>The bytes of a buffer view, for instance an encoded image.</summary>

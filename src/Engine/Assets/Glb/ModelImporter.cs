@@ -31,6 +31,9 @@ public sealed class ModelImporter
     /// <summary>Limit on the extensions that an object or the file lists: the library searches the whole list for each one that it needs.</summary>
     private const int MaxExtensions = 100;
 
+    /// <summary>Limit on the values and lists in the JSON: while it is read, each takes up to a hundred bytes. Honest files keep theirs in the binary part.</summary>
+    private const int MaxJsonValues = 1 << 23;
+
     /// <summary>Limit on all images of a model together: an encoded one may be a thousand times as large as its file.</summary>
     public const long MaxPixels = 8192 * 8192;
 
@@ -70,7 +73,9 @@ public sealed class ModelImporter
         try
         {
             // Objects that a file only lists take a thousand times its own size, so they are charged before the library reads them.
-            reader.ChargePixels(GlbFile.CountJsonObjects(glb) * PixelsPerThing);
+            reader.ChargePixels(GlbFile.CountInJson(glb, "{"u8) * PixelsPerThing);
+            if (GlbFile.CountInJson(glb, ",["u8) > MaxJsonValues)
+                throw new BadDataException("its description is too long");
 
             // Fill in the length of the file, which some programs leave out. Without it, the library allocates as much for each chunk as
             // the chunk claims.
@@ -113,6 +118,8 @@ public sealed class ModelImporter
                         || name.StartsWith("JOINTS_", StringComparison.Ordinal) || name.StartsWith("WEIGHTS_", StringComparison.Ordinal);
                     if (name.StartsWith("extensions", StringComparison.Ordinal) && CountItems(reader) > MaxExtensions)
                         throw new BadDataException($"it lists more than {MaxExtensions} extensions at once");
+                    if (name == "extensionsRequired")
+                        ThrowIfCompressed(reader);
                     if (isEmpty || moves)
                         reader.Skip();
                     else
@@ -139,6 +146,14 @@ public sealed class ModelImporter
 
         writer.Flush();
         return Encoding.UTF8.GetString(kept.WrittenSpan);
+    }
+
+    /// <summary>Refuses a compressed file by the name of its compression. The library may only notice that a buffer is too short.</summary>
+    private static void ThrowIfCompressed(Utf8JsonReader reader)
+    {
+        using JsonDocument required = JsonDocument.ParseValue(ref reader);
+        if (required.RootElement.GetRawText() is var names && names.Contains(Compression, StringComparison.Ordinal))
+            throw new BadDataException($"it needs {names}");
     }
 
     /// <summary>Counts the items of the list or object that follows the reader's position.</summary>
