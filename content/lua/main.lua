@@ -15,7 +15,7 @@ local function behavior(kind)
 end
 
 GameMode = script("GameMode")   -- a mode to choose from
-Common = script("Common")       -- runs as long as the game does
+Common = script("Common")       -- runs all the time, except in online battles
 Lib = script("Lib")             -- for other scripts, which "require" it
 Behavior = behavior("Behavior") -- on something in the scene
 Vehicle = behavior("Vehicle")   -- drives what it is put on

@@ -1,5 +1,6 @@
 -- Two teams of tanks fight over the zone in the middle of a map. Whoever holds it earns a point a second.
--- The mode uses nothing that a mod could not: copy the file into "user/mode" of yours, change modName and NAMES, and whatever else you like.
+-- The mode uses nothing that a mod could not: copy this file into the folder "user/mode" of your mod, change modName and NAMES, and
+-- whatever else you like.
 local M = GameMode()
 
 M.modName = "KeyPoint"
@@ -12,11 +13,11 @@ local NAMES = {
 }
 
 local TICK = 0.25             -- seconds between two calls of OnUpdated
-local CAPTURE_SECONDS = 12    -- one tank alone takes so long for an empty zone
+local CAPTURE_SECONDS = 12    -- one tank alone takes so long for a zone that nobody holds
 local COUNTDOWN = 5
 local RETURN_SECONDS = 8      -- from the loss of a bot to its next tank
 local WRECK_SECONDS = 4       -- from the loss of the player's tank to the question for the next one
-local RANK_SPREAD = 1         -- bots drive tanks of the player's rank, give or take
+local RANK_SPREAD = 1         -- ranks by which the bots' tanks may differ from the player's first one
 
 function M:GetGameModeName(language) return NAMES[language] or NAMES.EN end
 function M:IsEnableMinimap() return true end
@@ -83,7 +84,7 @@ end
 
 -- The field --------------------------------------------------------------------------------------------------------------------------
 
--- The free zone that lies nearest to the middle of all.
+-- The free zone that is nearest to the middle of all zones, or the first zone if none is free.
 local function findMiddle(config)
   local sum = Vector3(0, 0, 0)
   for _, zone in ipairs(config.captureZones) do sum = sum + zone.zoneCapturePoint.position end
@@ -167,7 +168,7 @@ function M:AddBots(rank)
     local member = self:Join(player)
     member.pool = pool
     player.OnVehicleLoaded:AddListener(function()
-      -- Some go for the zone at any price, others fight on their way.
+      -- A patrol has the weight 0.1, so the zone comes first. A fight with an enemy in sight has 0.75 or more, and comes before the zone.
       local task = BotAPI.AddCaptureTaskToBot(player.Vehicle.thinkLogic)
       task.ZoneId = self.battle.zone
       task.Weight = 0.3 + 0.3 * math.random()
@@ -225,7 +226,7 @@ function M:OnUpdated()
     end
   end
 
-  -- Those who are more take the zone, and the faster the more they are.
+  -- The side with more tanks inside takes the zone. A lead of two or three tanks makes it two or three times as fast; more do not help.
   local lead = inside.own - inside.enemy
   if lead ~= 0 then
     CaptureZoneAPI.CapturingZone(battle.zone, lead > 0 and own or TeamAPI.GetEnemyTeam(), math.min(math.abs(lead), 3) * TICK / CAPTURE_SECONDS)

@@ -1,4 +1,4 @@
--- The player holds the middle of the map against tanks that come one after the other, each sooner than the last.
+-- The player holds the middle of the map against tanks that come one after the other, at first 42 seconds apart, in the end 12.
 local M = GameMode()
 M.modName = "Hold the hill"
 M.author = "Tarnhold"
