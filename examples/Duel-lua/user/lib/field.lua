@@ -21,7 +21,7 @@ local function bare(place)
   return isGround and ground.Distance - first.Distance < 0.1 and ground.Point
 end
 
--- The ground nearest to a place on which a tank has room.
+-- The nearest ground on which a tank has room, up to 60 metres away. Without any, the place itself.
 function M.ground(place)
   for i = 0, 400 do
     local angle, away = i * 2.4, 3 * math.sqrt(i)

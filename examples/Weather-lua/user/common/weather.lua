@@ -1,5 +1,5 @@
--- A common script runs from the start of the game to its end. This one has two keys: F10 goes on to the next weather and hour,
--- Home shows a panel in which they are set. Both keys are buttons on the key bar, too.
+-- A common script runs all the time, except in online battles. This one has two keys: F10 goes on to the next weather, and three hours
+-- ahead; Home shows a panel in which both are set. Both keys are buttons on the key bar, too.
 local M = Common()
 M.modName = "Weather"
 M.author = "Tarnhold"
@@ -9,7 +9,7 @@ local GROUP = "ExampleWeather"   -- the profile keeps the settings under this na
 local WEATHERS = { "ClearSky", "Cloudy2", "Foggy", "LightRain", "HeavyRain", "LightSnow", "Storm" }
 
 local function apply()
-  -- There is a sky only on a map that has dynamic weather switched on.
+  -- Weather and time can be changed only while dynamic weather is on.
   if not WeatherSystem.IsReady then
     UIAPI.ShowPopup("Switch on “Choose time and weather yourself” in the form of a skirmish, or of another mode of the game's own.", false)
     return
