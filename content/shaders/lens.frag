@@ -66,7 +66,7 @@ void main()
     vec3 seen = textureLod(_OrvelLensSource, uv - water.xy * 0.045, max(1.5 * water.z + 3.0 * flake - 1.0, 0.0) * _OrvelLensParams.w).rgb;
     seen *= 1.0 + 0.1 * water.y - 0.12 * dot(water.xy, water.xy);
 
-    // Flakes are as bright as the fog, but white: at dawn the fog is orange.
+    // Flakes are half as bright again as the fog, and white: at dawn the fog is orange.
     outColor = vec4(mix(seen, vec3(1.5 * dot(fogColor.rgb, vec3(0.2126, 0.7152, 0.0722))), flake * 0.8), 1.0);
 #endif
 }

@@ -95,7 +95,8 @@ float castShadow(vec3 near, vec3 normal)
     if (share >= 1.0)
         return far;
 
-    // Normal offset: steep surfaces sample the map a little above themselves, or they would shade themselves in stripes.
+    // Normal offset: surfaces sample the map a little above themselves, or they would shade themselves in stripes. The flatter the sun strikes
+    // them, the larger the offset.
     int cascade = int(distance > shadowEnds.x) + int(distance > shadowEnds.y) + int(distance > shadowEnds.z);
     float facing = clamp(dot(normal, sunDirection.xyz), 0.0, 1.0);
     vec3 place = near + normal * shadowPixels[cascade] * (0.6 + 2.4 * sqrt(1.0 - facing * facing));
@@ -193,7 +194,7 @@ vec3 ambientLight(Surface s, vec3 view, vec3 shine)
     return (s.color * (1.0 - s.metal) * around * 0.85 + reflected * (shine * scale.x + scale.y)) * s.occlusion;
 }
 
-// Lamps throw no shadows, so occlusion darkens their light in corners instead.
+// The light that a surface sends to the viewer. Lamps throw no shadows, so occlusion darkens their light in corners instead.
 vec3 lit(Surface s)
 {
 #ifdef _ORVEL_SURFACE_WEATHER

@@ -4,7 +4,7 @@
 #ifdef _THREAD
 const float threadRadius = 0.011, threadReach = 180.0;
 
-// Slightly less than half the width of a pixel at this distance.
+// About a third of a pixel's width at this distance.
 float leastRadius(vec3 near)
 {
     return 0.35 * length(near) / (viewDetail.x * screen.y);

@@ -12,7 +12,7 @@ const float halfTurn = 3.14159265;
 const float rowPower = 0.7;
 const float patchReach = 0.24;
 
-// Fraction of rows below the horizon, for a panorama from this height. From inside the deck there are clouds below too.
+// Fraction of rows below the horizon, for a panorama from this height. From inside the deck or above it, there are clouds below too.
 float splitFor(float height)
 {
     return skyPlace(vec3(height)).y > deckBase() ? max(_OrvelCloudPanoramaLayout.x, 0.4) : _OrvelCloudPanoramaLayout.x;

@@ -40,7 +40,7 @@ vec3 inWindow(vec2 place, vec4 window)
 
 // Waves of hulls and shells nearby, and the wakes further out. Both hold height and foam, with their slopes in a second texture.
 uniform vec4 _OrvelWaterDynParams, _OrvelWaterWakeParams;  // windows, as for inWindow
-uniform vec4 _OrvelWaterDynMode;                           // 1 if on; how far slopes push the water sideways, and at most in texels; 1 / texel
+uniform vec4 _OrvelWaterDynMode;                           // 0 if off; how far slopes push the water sideways, and at most in texels; 1 / texel
 uniform vec4 _OrvelWaterWakeMode;                          // x: 1 if on; y: spacing of the coarsest grid that wakes still move; w: 1 / texel
 uniform sampler2D _OrvelWaterDynTex, _OrvelWaterDynNormalTex, _OrvelWaterWakeTex, _OrvelWaterWakeNormalTex;
 
