@@ -137,7 +137,7 @@ internal sealed class Commands
         }
     }
 
-    /// <summary>Plays on until the next command. The player's vehicles take turns.</summary>
+    /// <summary>Plays on for a moment. Called until there is a command. The player's vehicles take turns.</summary>
     public void GoOn()
     {
         NoteNotices();

@@ -31,7 +31,7 @@ internal sealed class Attacker(int number, int lobbyPort)
     });
 
     /// <summary>
-    /// Floods a room with messages about shells that are too long for the other players' connections, and drives as fast as the server accepts.
+    /// Floods a room with lists of ammunition that are too long for the other players' connections, and with some 2000 poses a second.
     /// </summary>
     public void FloodBattle(uint room, CancellationToken end) => Insist(end, lobby =>
     {

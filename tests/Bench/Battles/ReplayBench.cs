@@ -15,7 +15,7 @@ internal sealed class ReplayBench : Benchmark
     private const int BotsOnEachSide = 15, Jumps = 20;
     private const float FrameSeconds = 1f / 60;
 
-    /// <summary>Period in which the positions of all vehicles are recorded, from the first contact on. In milliseconds.</summary>
+    /// <summary>Period in milliseconds, from the first contact on, in which positions in the battle and in its replay are compared.</summary>
     private const uint CompareFrom = 60_000, CompareTo = 90_000;
 
     /// <summary>Metres around a camera in which all vehicles are interpolated. Elsewhere, they may move from step to step.</summary>

@@ -26,7 +26,7 @@ internal sealed class Belt : SceneComponent, IInstanceSource
         float run = GameTime.Now * 1.5f;
         for (int i = 0; i < records.Length; i++)
         {
-            // The path of a link: along the ground, up behind, back on top, down in front.
+            // The path of a link: back on top, down behind, forwards along the ground, up in front.
             float around = ((float)i / Links + run * 0.05f) % 1 * MathF.Tau;
             (float sin, float cos) = MathF.SinCos(around);
             Matrix4x4 link = Matrix4x4.CreateRotationX(-around);

@@ -38,7 +38,7 @@ internal sealed class SoldierSheets : Benchmark
         foreach (float heading in (float[])[150, -25])
             yield return Row(6, 0.85f, heading, (man, _) => man.Play(1), i => Roster.Soldiers[i], i => Roster.Weapons[(i * 3 + 4) % 10]);
 
-        // Show a soldier as the player's camera sees him: firing from the hip, and aiming.
+        // Show a soldier as the player's camera sees him, firing from the hip and aiming, and then from the front.
         foreach ((string soldier, string weapon) in ((string, string)[])[("brandt", "mp40"), ("sokolov", "svt40")])
         {
             Clear();

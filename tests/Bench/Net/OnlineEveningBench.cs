@@ -100,7 +100,7 @@ internal sealed class OnlineEveningBench : Benchmark
 
     private void Play(string mode, string bots)
     {
-        // Only vehicles of similar rank are matched, so all players take the same tank.
+        // Only vehicles of similar rank are matched, so all players take the same tank for a match.
         string[] vehicles = mode switch { "war" => AtSea, "match" => [.. Enumerable.Repeat("t34_85", Names.Length)], _ => OnLand };
         string all = string.Join(' ', vehicles);
         if (mode == "match")
@@ -143,7 +143,7 @@ internal sealed class OnlineEveningBench : Benchmark
         _gamers.ForEach(static game => game.Answer());
     }
 
-    /// <summary>The room refuses the player, the workshop shows the missing mod, and after the next start he has it.</summary>
+    /// <summary>The room refuses the player. He subscribes to the missing mod, and has it after the next start.</summary>
     private void GetNewerMod(uint room)
     {
         GameProcess emil = _gamers[Emil];
@@ -154,7 +154,7 @@ internal sealed class OnlineEveningBench : Benchmark
         Enter(Emil);
     }
 
-    /// <summary>Joins by the button beside a friend's name.</summary>
+    /// <summary>Joins a friend's room, as the button beside the friend's name does.</summary>
     private void FollowAnna()
     {
         string room;

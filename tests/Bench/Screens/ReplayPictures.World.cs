@@ -75,7 +75,7 @@ internal sealed partial class ReplayPictures
         return (VehicleInitSystem)sailor.Vehicle!;
     }
 
-    /// <summary>Finds the house with the most destructible buildings nearby. Returns this house, followed by those buildings.</summary>
+    /// <summary>All destructible buildings of the map: first the house with the most kinds of them nearby, then the others by their distance from it.</summary>
     private static Building[] FindVillage()
     {
         List<Building> buildings = Scene.Collect<Building>();

@@ -43,7 +43,7 @@ internal sealed partial class ReplayPictures : PictureTour
     {
         await ShowList("empty");
 
-        // With a fixed home folder, the battle of the last run is still there.
+        // Fight a battle, unless that of the last run is still there, as with a fixed home folder.
         if (options.Text("--vehicle") is { } vehicle)
             PlayerGameData.SelectedVehicleInfo = TestField.Info(vehicle);
         if (ReplayRecordManager.GetReplayFiles().Count == 0)

@@ -99,7 +99,7 @@ internal sealed class WorkshopPictures : PictureTour
         }
     }
 
-    /// <summary>Adds a modelled block to the vehicle, with an extruded face.</summary>
+    /// <summary>Adds a modelled block to the vehicle, and selects first all its faces, then all its corners.</summary>
     private async Task Model()
     {
         PlayerHands.Part<VehicleWorkshopEquipUIComponent>().PickSlot(RuleOf(DIYDataEnum.Hull), 1);

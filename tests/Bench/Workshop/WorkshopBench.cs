@@ -91,7 +91,7 @@ public sealed class WorkshopBench : Benchmark
         }
     }
 
-    /// <summary>Measures the time for each step while a corner of a large mesh is dragged, including its highlight.</summary>
+    /// <summary>Measures the time for each step while all faces of a large mesh are dragged, including their highlight.</summary>
     private static void MeasureDrag(BenchMetrics metrics)
     {
         const int Corners = 20_000, Steps = 200;
