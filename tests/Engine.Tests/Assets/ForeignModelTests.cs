@@ -32,7 +32,7 @@ public sealed class ForeignModelTests
         Assert.Contains(reason, problem.Message);
     }
 
-    /// <summary>These files have small errors, but every model viewer opens them, so the game has to as well.</summary>
+    /// <summary>These files have small errors, but model viewers open them, so the game has to as well.</summary>
     [Theory]
     [InlineData("\"scene\":0", "\"scene\":0,\"animations\":[]")]
     [InlineData("\"POSITION\":0", "\"POSITION\":0,\"JOINTS_0\":0,\"WEIGHTS_0\":0")]
@@ -64,7 +64,7 @@ public sealed class ForeignModelTests
         Assert.Equal(0, model.Materials[0].BaseColor.R);
     }
 
-    /// <summary>A decompression bomb: few bytes in the file, and gigabytes when it is read.</summary>
+    /// <summary>An empty entry takes three bytes in the file, but far more memory once it is read.</summary>
     [Fact]
     public void Empty_things_without_end_are_refused_before_they_are_read()
     {

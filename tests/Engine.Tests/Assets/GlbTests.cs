@@ -68,7 +68,7 @@ public sealed class GlbTests
     [Fact]
     public void Packed_and_sparse_values_of_other_programs_are_understood()
     {
-        // Four short numbers with gaps between them, the second value replaced by 0.5 of the full range.
+        // Three positions of 16-bit numbers with gaps between them. The second one is replaced by half of the full range.
         const string json = """
             {"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0,"matrix":[1,0,0,0, 0,1,0,0, 0,0,1,0, 4,5,6,1]}],
              "meshes":[{"primitives":[{"attributes":{"POSITION":0}},{"attributes":{"POSITION":0},"mode":1}]}],

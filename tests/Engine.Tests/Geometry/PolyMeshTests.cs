@@ -12,7 +12,7 @@ public sealed class PolyMeshTests
         ["cube"] = [new(-0.5f, -0.5f), new(-0.5f, 0.5f), new(0.5f, 0.5f), new(0.5f, -0.5f)],
         ["cylinder"] = [.. Enumerable.Range(0, 16).Select(static i => new Vector2(MathF.Sin(i * MathF.PI / 8), MathF.Cos(i * MathF.PI / 8)) * 0.5f)],
         ["angle"] = [new(0, 0), new(0, 2), new(1, 2), new(1, 1), new(2, 1), new(2, 0)],
-        // A shape that is not star-shaped: all its corners are not visible from any single point inside.
+        // Not star-shaped: no point inside sees all corners.
         ["trough"] = [new(0, 0), new(0, 2), new(1, 2), new(1, 1), new(2, 1), new(2, 2), new(3, 2), new(3, 0)]
     };
 

@@ -125,7 +125,7 @@ public sealed class RenderFeatureTests
         builder.AddQuad(new Vector3(0, -1, 0), Vector3.UnitX, Vector3.UnitY * 2);
         Mesh pixel = builder.Build();
 
-        // A target of 256 pixels, a metre each, rendered from above like a map.
+        // A row of 256 pixels, a metre each, without perspective.
         var commands = new CommandList();
         commands.SetTarget(numbers);
         commands.ClearColor(Vector4.One);

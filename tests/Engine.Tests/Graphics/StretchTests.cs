@@ -76,7 +76,7 @@ public sealed class StretchTests
         }
     }
 
-    /// <summary>A disc with a thick hub on one side, and a flag that is only visible from the front.</summary>
+    /// <summary>A disc with a long hub on one side, and a flag that is only visible from the front.</summary>
     private static Mesh Wheel(float side)
     {
         var builder = new MeshBuilder();

@@ -170,7 +170,7 @@ public sealed class LuaSandboxTests : IDisposable
     [Fact]
     public void Nothing_that_a_script_can_reach_leads_out()
     {
-        // Walks from every global through fields, metatables and members of host objects, to the end.
+        // Walks from the globals through all fields and metatables.
         object? found = _lua.Run("""
             local seen, names = {}, {}
             local function walk(value, path)

@@ -83,7 +83,7 @@ public sealed class QueriesTests : IDisposable
 
         Assert.True(compared > 1000, $"Only {compared} rays were clear enough to compare.");
 
-        // The plates' components are enabled, but their objects are inactive.
+        // Enables the plates while their vehicle is inactive.
         void Switch(SceneObject vehicle, bool isOn)
         {
             if (isOn)
