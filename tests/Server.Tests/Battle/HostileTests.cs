@@ -132,7 +132,7 @@ public sealed class HostileTests
         { false, static tank => NewHit(tank, EBulletApplyDamageType.EBulletApplyDamageTypeUnspecified) },
         { false, static tank => NewHit(tank, (EBulletApplyDamageType)3) },
 
-        // A hit by a shell of the other player, who has tank 1 or 2.
+        // First a hit by a shell of the other player, who has tank 1 or 2.
         { false, static tank => NewHit(3 - tank, EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit) },
         { true, static _ => NewSmoke(4) },
         { false, static _ => NewSmoke(4.1f) },

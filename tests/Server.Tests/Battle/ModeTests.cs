@@ -106,7 +106,7 @@ public sealed class ModeTests : IDisposable
         Assert.True(anna.Battle.Take<RspBattleResult>().IsWin);
     }
 
-    /// <summary>Of four players, one never joins, one joins and leaves, and one takes long to choose.</summary>
+    /// <summary>Of four players, one joins late, one joins and leaves, and one takes long to choose.</summary>
     [Fact]
     public void Bots_replace_players_who_never_join_a_match()
     {

@@ -110,7 +110,7 @@ public sealed class EndpointTests : IAsyncLifetime
 
     private async Task<(int Status, string Reply)> AskAsync(string method, string path, string body, string? token, string? userId = null)
     {
-        // Fill in numbers where they are needed, and otherwise the owner's data.
+        // Fill in numbers where they are needed, the owner's data where they are asked for, and "x" for the rest.
         string filled = path.Replace("{version}", "1").Replace("{platform}", "1").Replace("{userId}", userId ?? _owner.Id).Replace("{clanId}", _clan).Replace("{vehicleGuid}", "secret-tank");
         int open;
         while ((open = filled.IndexOf('{')) >= 0)
