@@ -6,8 +6,8 @@ using Xunit;
 namespace Vantrel.Tests.AI;
 
 /// <summary>
-/// Paths over small maps drawn in letters: A is the start, or a if that is in the water, B the goal, # a wall and ~ water. Each letter is a square of
-/// 10 m; X runs to the right and Z down the page.
+/// Paths over small maps drawn in letters: A is the start, or a if that is in the water, B the goal, # a wall and ~ water. Each letter is
+/// usually a square of 10 m; X runs to the right and Z down the page.
 /// </summary>
 public sealed class PathSearchTests
 {

@@ -201,7 +201,7 @@ public sealed class CampaignAuthorTests : IDisposable
         Game.Run(0.1f);
     }
 
-    /// <summary>Resizes an area by a handle on the map, then by a number of the form.</summary>
+    /// <summary>Moves an area by a handle on the map, then by a number of the form.</summary>
     private void DragArea(CampaignSceneObjectDefinition area)
     {
         int before = Steps;

@@ -9,7 +9,7 @@ public sealed class PoolTests
 {
     private const int UnitsOfAFight = 14;
 
-    /// <summary>Every kind of unit fights, and the player drives one of each; then all are removed.</summary>
+    /// <summary>All units of the game fight, and the player is in turn in a tank, in an aircraft and on foot; then all are removed.</summary>
     [Fact]
     public void Nobody_leaves_anything_in_a_pooled_object()
     {

@@ -113,7 +113,7 @@ public sealed class WorkshopToolTests
         GridManager.Instance.GridColor = Color.White;
         GridManager.Instance.Visible = true;
 
-        // The picture is 4 m of ground high, with lines at 0, 1 and 2 m from its middle.
+        // The picture is 4 m of ground high. The lines at 0 and 1 m are half a metre from its middle.
         (field.Eye.Orthographic, field.Eye.OrthoSize, field.Eye.Clear) = (true, 2, ClearMode.Color);
         PixelBlock picture = field.Look(new Vector3(0.5f, 30, 0.5f), new Vector3(0.5f, 0, 0.501f), "grid");
         Assert.True(Light(picture, 100 - 25, 100) > Light(picture, 100, 100) + 15, "No line at 0 m.");

@@ -17,7 +17,7 @@ internal static class Samples
 {
     private const int MaxFileBytes = 20_000, MaxFiles = 12;
 
-    /// <summary>Uses all functions that untrusted scripts have, except for the game's.</summary>
+    /// <summary>Uses many parts of the language and of its library, but nothing of the game's.</summary>
     public static byte[] Script { get; } = Encoding.UTF8.GetBytes("""
         local t, total = {}, 0
         for i = 1, 20 do t[i] = string.format("%5.2f %s %q", i / 3, "a" .. i, "b\n") end

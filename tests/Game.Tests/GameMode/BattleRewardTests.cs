@@ -73,7 +73,7 @@ public sealed class BattleRewardTests : IDisposable
         Game.GoOnToGarage();
     }
 
-    /// <summary>A guest comes back from a room with rules that are not his own.</summary>
+    /// <summary>In a room, a guest plays by the host's damage rules, which may differ from his own.</summary>
     [Theory]
     [InlineData(EDamageMode.ModuleBased)]
     [InlineData(EDamageMode.HealthBased)]

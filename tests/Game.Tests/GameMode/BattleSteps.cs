@@ -11,7 +11,7 @@ namespace Vantrel.Tests.GameMode;
 /// <summary>The steps that lead a player into a battle of any mode.</summary>
 internal static class BattleSteps
 {
-    /// <summary>Each battle begins with one of these screens.</summary>
+    /// <summary>A battle in which the player has a vehicle begins with one of these screens.</summary>
     private static readonly UDocUIEnum[] FirstScreens = [UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.CAPTURE_ZONE_PANEL, UDocUIEnum.WARZONE_PANEL, UDocUIEnum.ROGUELIKE_PANEL];
 
     /// <summary>GUIDs of vehicle queues that come with the game.</summary>
@@ -116,7 +116,7 @@ internal static class BattleSteps
         MouseLockManager.Instance.RemoveUnLock(game);
     }
 
-    /// <summary>Makes all vehicles invulnerable, except for kills by the test.</summary>
+    /// <summary>Locks all vehicles, and those that respawn: none moves or fires, so only the test kills.</summary>
     public static void LockAllVehicles()
     {
         foreach (AbstractBattlePlayer player in Players)

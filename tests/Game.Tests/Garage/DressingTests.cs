@@ -291,7 +291,7 @@ public sealed class DressingTests : IDisposable
         _game.Run(0.1f);
     }
 
-    /// <summary>Places decals on the right side of the vehicle, where each has to find its part by itself.</summary>
+    /// <summary>Places decals from the left side of the vehicle. Each has to find its part by itself.</summary>
     private void PutDecals(params (Vector3 At, int Part)[] places)
     {
         var view = _game.Open<DecalPanel_ViewBinding>("decal", UDocUIEnum.DECAL_PANEL);

@@ -49,7 +49,7 @@ public sealed class BattleCursorTests
         game.Run(0.5f);
         Assert.Equal(CursorMode.Locked, display.Cursor);
 
-        // Alt and Tab switch to another window, and the game receives the release of these keys and of the trigger.
+        // Alt and Tab switch to another window, which ends the press of these keys and of the trigger.
         Send(new InputEvent(InputEventKind.MouseDown));
         Assert.Equal(1, shots);
         game.Hold(Key.LeftAlt);

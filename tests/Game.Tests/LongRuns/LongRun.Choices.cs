@@ -130,7 +130,7 @@ internal sealed partial class LongRun
         map.BringIntoView();
         Game.Click(map);
 
-        // Not every rank has vehicles. Moves the lowest and the highest rank in turn.
+        // Not every rank has vehicles, so allow all ranks.
         if (!form.ConfirmButton.IsEnabled)
         {
             foreach ((int i, SliderField slider) in rows.OfType<SliderField>().Where(static slider => (slider.Minimum, slider.Maximum) == (VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank)).Index())

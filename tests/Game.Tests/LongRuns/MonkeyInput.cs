@@ -96,7 +96,7 @@ internal sealed class MonkeyInput(HeadlessGame game, Rand whim)
         game.Press(key);
     }
 
-    /// <summary>Releases all keys, and disconnects the gamepad.</summary>
+    /// <summary>Releases all keys, lifts all fingers, and disconnects the gamepad.</summary>
     public void LetGoOfAll()
     {
         foreach (int key in _held)

@@ -33,7 +33,7 @@ internal sealed partial class MonkeyTester : IDisposable
         "Vehicle workshop scene pick filled its"
     ];
 
-    /// <summary>One of these screens is open in every battle and editor.</summary>
+    /// <summary>Each mode that begins with a form opens one of these screens after it.</summary>
     private static readonly UDocUIEnum[] Battle = [UDocUIEnum.GAME_MODE_PANEL, UDocUIEnum.HISTORICAL_GAME_MODE, UDocUIEnum.COMMANDER_RTS_PANEL];
 
     private readonly Rand _whim;

@@ -101,7 +101,7 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
         game.ClickFreely(screen.SpawnButton);
     }
 
-    /// <summary>Deploys two small armies, and then presses random buttons and positions.</summary>
+    /// <summary>Deploys two small armies, and then now and then presses a random button or sends units to the middle of the view.</summary>
     private void Command(CommanderGameMode mode)
     {
         CommanderRtsPanel_ViewBinding screen = CommanderSteps.Screen;

@@ -91,7 +91,7 @@ public sealed class ExampleScriptTests : IDisposable
             Assert.Equal("ClearSky", Weather);
             game.Press(Key.F10);
             Assert.Equal("Cloudy2", Weather);
-            Assert.StartsWith("Switch on", GameDialog.Question);   // there is no such sky in the garage
+            Assert.StartsWith("Switch on", GameDialog.Question);   // dynamic weather is off in the garage
             GameDialog.Hide();
             game.Click(view.InputKeyBar.GetVisualDescendants().OfType<Button>().First());
             Assert.Equal("Foggy", Weather);
@@ -112,7 +112,7 @@ public sealed class ExampleScriptTests : IDisposable
             GameDataManager.OfflineMode.Set(true);
             game.Run(0.2f);
 
-            // The key opens the panel; while the player types, it is a letter.
+            // Home opens the panel. While the player types in it, the script's keys do nothing.
             game.Press(Key.Home);
             game.Run(0.2f);
             var layer = (GameMainPanel_UIViewResource)game.Screen<GameMainUICtrl>().ViewResource;

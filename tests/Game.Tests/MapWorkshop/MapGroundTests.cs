@@ -93,7 +93,7 @@ public sealed class MapGroundTests
         }
     }
 
-    /// <summary>A ground stays axis-aligned, however it is turned: by hand or by the history, selected or not.</summary>
+    /// <summary>A ground stays axis-aligned, whether a change or the history turns it.</summary>
     [Fact]
     public void A_ground_lies_straight_and_can_be_made_finer_and_what_was_buried_comes_up()
     {

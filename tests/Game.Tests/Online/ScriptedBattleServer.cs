@@ -27,7 +27,7 @@ public sealed class ScriptedBattleServer : IDisposable
         _listener.Start();
     }
 
-    /// <summary>A room for two, with all vehicles that the game has.</summary>
+    /// <summary>A room in this mode, in which vehicles have hit points.</summary>
     public static OneRoom Room(EBattleMode mode = EBattleMode.EBattleModeTotalWar) => new()
     {
         GameModeInfo = new GameModeInfo { DamageMode = Network.Lobby.EDamageMode.EDamageModeHp, RepairTimeCoff = 1 },

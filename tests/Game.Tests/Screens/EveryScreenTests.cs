@@ -95,7 +95,7 @@ public sealed partial class EveryScreenTests : IDisposable
     [GeneratedRegex("""LocalizationManager\.Get\("(\w+)"\)""")]
     private static partial Regex TextKey();
 
-    /// <summary>Records the keys that no language has.</summary>
+    /// <summary>Records the keys that have no text.</summary>
     private sealed class StrictTexts : ITextSource
     {
         public event Action? Loaded { add { } remove { } }

@@ -42,7 +42,7 @@ public sealed class DesignStoreTests
         static string Heap(int parts) => string.Join(' ', Enumerable.Range(0, parts));
     }
 
-    /// <summary>A room may contain any design. All missing content is listed in one dialog, whatever texts the room contains.</summary>
+    /// <summary>A room may contain any design. A single dialog names the first missing parts and counts the others.</summary>
     [Fact]
     public void Designs_of_strangers_are_named_and_asked_about_in_few_words()
     {

@@ -230,7 +230,7 @@ public sealed class MeshPartTests
         return (binding, reference);
     }
 
-    /// <summary>A model with a cube of one metre on each node that ends a path, or whose parent is named after a role.</summary>
+    /// <summary>A model with nodes at these paths. Each has a cube of one metre, except for the first of a path.</summary>
     internal static byte[] WriteModel(params string[] paths)
     {
         Mesh cube = new PolySurface(PolyMesh.Prism([new(-0.5f, -0.5f), new(-0.5f, 0.5f), new(0.5f, 0.5f), new(0.5f, -0.5f)], 1)).ToMesh();

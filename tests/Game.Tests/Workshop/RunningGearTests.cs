@@ -29,7 +29,7 @@ public sealed class RunningGearTests
         Assert.Equal(gear.GetTrackNodes()[3].rightNode * new Vector3(-1, 1, 1), gear.GetTrackNodes()[3].leftNode);
         Assert.Equal(-1, gear.GetLeftWheels()[0].LocalScale.X);
 
-        // The wheels stand in pairs, with larger gaps between the pairs.
+        // The wheels stand in pairs. By default, the gap within a pair is larger than that between two pairs.
         values.roadWheelNumber.SetValue(6);
         values.roadWheelGroup.SetValue(true);
         Build(isPreview: false);

@@ -37,7 +37,7 @@ public sealed class OnlineGamepadTests : IDisposable
         Game.Press(GamepadButton.Start);
         Assert.False(Lobby.RoomOverlay.IsVisible);
 
-        // The button for the chat can be dragged, too.
+        // The gamepad also works on the button for the chat, which can be dragged.
         Game.RunUntil(() => Lobby.OverlapButton.IsVisible, 5);
         Game.Run(0.1f);
         Game.PointAndPress(Lobby.OverlapButton);

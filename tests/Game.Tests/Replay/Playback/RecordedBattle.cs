@@ -170,7 +170,7 @@ internal sealed class RecordedBattle
     }
 
     /// <summary>Plays the replay through all remaining moments, and returns the differences.</summary>
-    /// <param name="speed">Speed between two moments. At each moment, the replay runs slowly.</param>
+    /// <param name="speed">Speed between two moments. At each moment, the replay runs at normal speed.</param>
     public List<string> Watch(HeadlessGame game, ReplayPlaybackGameMode replay, Func<(int, int)> score, float speed = 1)
     {
         var problems = new List<string>();

@@ -211,7 +211,7 @@ public sealed class ReplayPlaythroughTests : IDisposable
         Assert.Empty(ReplayRecordManager.GetReplayFiles());
     }
 
-    /// <summary>Profile progress without the playing time, team, and the rules of the next battle.</summary>
+    /// <summary>The player's progress (but not the playing time) and settings, the team, and the damage rules.</summary>
     private static (string Profile, TeamManager.Team Team, EDamageMode Rules) Traces()
     {
         AchievementData progress = new PlayerFile<AchievementData>(AchievementManager.Storage).Record;

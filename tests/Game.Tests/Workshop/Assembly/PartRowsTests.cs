@@ -19,7 +19,7 @@ public sealed class PartRowsTests : IDisposable
 
     public void Dispose() => _field.Dispose();
 
-    /// <summary>Tests every row of every part.</summary>
+    /// <summary>Tests every row that can be switched on and off, in every part.</summary>
     [Fact]
     public void To_switch_a_row_on_and_off_changes_nothing_on_the_vehicle()
     {

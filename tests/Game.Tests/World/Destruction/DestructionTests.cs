@@ -193,7 +193,7 @@ public sealed class DestructionTests : IDisposable
 
     private static Vector3 OnGround(Vector3 place) => Physics.Raycast(place with { Y = 500 }, -Vector3.UnitY, out RayHit hit, 1000, Ground) ? hit.Point : default;
 
-    /// <returns>The tank's displacement along the ground when the condition was met.</returns>
+    /// <returns>The direction in which the tank moved when the condition was met.</returns>
     private Vector3 DriveAt(Vector3 place, Vector3 way, Func<bool> until, float from = 10, bool stops = true)
     {
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(++_players, "Driver", null);

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.World.Water;
 
-/// <summary>Renders the open sea with four samples a pixel, as players have them.</summary>
+/// <summary>Renders the open sea: with four samples a pixel on a graphics card, and with one in software.</summary>
 public abstract class DrawnSea : IDisposable
 {
     protected const int Width = 160, Height = 90;

@@ -45,7 +45,7 @@ public sealed class WaveTests
         Assert.NotEqual(HeightAt(Pack(waves, 86_400), place), HeightAt(Pack(waves, 86_401), place), 0.002f);
     }
 
-    /// <summary>The first seed is the one that would keep the generator at 0 for ever.</summary>
+    /// <summary>This seed would set the random generator to 0, where it would stay.</summary>
     [Theory, InlineData(0, 0, 4, 256), InlineData(1, 0, float.NaN, float.NaN), InlineData(1, 1, 10, 3)]
     public void Odd_values_still_make_a_sea(float windX, float windY, float shortest, float longest)
     {
