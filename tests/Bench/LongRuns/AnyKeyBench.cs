@@ -5,7 +5,7 @@ using Vantrel.Tests.LongRuns;
 
 namespace Vantrel.Bench.LongRuns;
 
-/// <summary>Monkey testing: presses random keys on every screen, to find faults that only clueless players cause.</summary>
+/// <summary>Monkey testing: presses random keys on nearly all screens, to find faults that only clueless players cause.</summary>
 public sealed class AnyKeyBench : Benchmark
 {
     /// <summary>Screens that this bench skips: they need a server, a script or a player who has just started.</summary>

@@ -12,7 +12,7 @@ using Vantrel.Tests.World.Weather;
 
 namespace Vantrel.Bench.Workshop;
 
-/// <summary>Measures what a player waits for while building a map. Drawing is left out.</summary>
+/// <summary>Measures what a player waits for while building a map, and a battle on such a map. Drawing is left out.</summary>
 public sealed class MapBench : Benchmark
 {
     public override string Name => "map";

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Aircraft;
 
-/// <summary>The game's own aircraft against their published figures.</summary>
+/// <summary>How the game's own aircraft obey, fly and fall. Their top and stall speeds are those of their data files.</summary>
 public sealed class FlightModelTests
 {
     [Theory]

@@ -17,7 +17,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Tests.LongRuns;
 
-/// <summary>Monkey testing: opens every screen, sends random input, and then looks for the way back to the garage.</summary>
+/// <summary>Monkey testing: opens a screen, sends random input, and then looks for the way back to the garage.</summary>
 internal sealed partial class MonkeyTester : IDisposable
 {
     private const float LoadTimeout = 120;

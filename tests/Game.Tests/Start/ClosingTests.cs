@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Starting;
 
-/// <summary>The player closes the window while the game is still loading.</summary>
+/// <summary>The player closes the window while the game is loading, or in a battle.</summary>
 public sealed class ClosingTests
 {
     private const float Frame = 0.02f;

@@ -11,7 +11,7 @@ using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Tests.Replays;
 
-/// <summary>A viewer who leaves the recorded view.</summary>
+/// <summary>What the viewer of a replay sees, in the recorded view and outside of it.</summary>
 public sealed class ReplayViewerTests : ModeTests
 {
     [Fact]

@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Frontend;
 
-/// <summary>The way from the garage into a battle.</summary>
+/// <summary>The screen on which the player chooses a mode and the rules of battles.</summary>
 public sealed class ModeSelectTests : IDisposable
 {
     private readonly HeadlessGame _game = GarageVisit.Begin();
