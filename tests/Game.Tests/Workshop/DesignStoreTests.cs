@@ -133,6 +133,17 @@ public sealed class DesignStoreTests
 
         home.Equip(PartsHome.Item, mode.GetRules()[0].ruleGuid);
         Crash(isInTheBackground: false);
+
+        // A player who leaves the workshop is not asked about the next draft.
+        string older = Path.Combine(GamePaths.Saves, "drafts", "vehicle older.yaml");
+        File.Copy(draft, older);
+        home.Enter();
+        Answer("DraftOfBrokenGame", static dialog => dialog.CancelButton);
+        GameModeManager.Instance.ExitGameMode();
+        Answer("ConfirmDeleteItem", static dialog => dialog.CancelButton);
+        Assert.False(GameDialog.IsAsking);
+        File.Delete(older);
+
         foreach (bool isKept in (bool[])[true, false])
         {
             mode = home.Enter();

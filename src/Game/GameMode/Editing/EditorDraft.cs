@@ -44,14 +44,16 @@ internal sealed class EditorDraft(string name)
                 }
 
                 bool isWanted = !Saves.HasCrashed || await AskAsync("DraftOfBrokenGame");
-                if (GameModeManager.Instance.GetGameMode() != workshop)
-                    return;   // the player left the workshop without answering
+                if (HasLeft())
+                    return;   // without answering
 
                 if (!isWanted)
                 {
                     // "Cancel" may be a slip. A draft that is kept is back the next time.
                     if (await AskAsync("ConfirmDeleteItem"))
                         IOHelper.SafeDelete(path);
+                    if (HasLeft())
+                        return;
                 }
                 else if (await open(content))
                 {
@@ -59,6 +61,8 @@ internal sealed class EditorDraft(string name)
                     return;
                 }
             }
+
+            bool HasLeft() => GameModeManager.Instance.GetGameMode() != workshop;
         }
         finally
         {
