@@ -122,6 +122,7 @@ unsafe partial class LuaHost
         _transferredBytes += bytes;
     }
 
+    /// <summary>Proposes a change of something of the player's. It takes effect once the player agrees.</summary>
     /// <inheritdoc cref="AsksPlayerAttribute"/>
     /// <exception cref="LuaException">The value would be stored, and is too long for that.</exception>
     internal void Propose(string what, object?[] given, Action change)

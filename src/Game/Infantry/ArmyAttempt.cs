@@ -6,7 +6,7 @@ public sealed class ArmyAttempt
     private TryerDelegate? _tryer;
     private Action? _listeners;
 
-    /// <summary>Game time of the last successful attempt.</summary>
+    /// <summary>Game time of the last successful attempt that had listeners.</summary>
     public float LastExecutionTime { get; private set; }
 
     public void SetTryer(TryerDelegate? tryer) => _tryer = tryer;

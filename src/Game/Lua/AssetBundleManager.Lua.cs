@@ -75,7 +75,7 @@ public sealed partial class AssetBundleManager
         LuaEnvInfos.Add(new LuaEnvInfo { luaPath = luaPath, mainLuaFile = mainLuaFile, priority = priority, Mod = mod ?? new LuaMod(luaPath.Name) });
     }
 
-    /// <inheritdoc cref="CreateLuaEnv(DirectoryInfo, string, int, LuaMod)"/>
+    /// <summary>Registers scripts that have already been read, to run together with the others.</summary>
     [NotForLua]
     public static void CreateLuaEnv(IReadOnlyDictionary<string, byte[]> preloadedFiles, string mainLuaFile, int priority, string? label)
     {

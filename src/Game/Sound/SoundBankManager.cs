@@ -61,7 +61,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
     }
 
     /// <summary>Makes an event playable. This is immediate if its bank is loaded.</summary>
-    /// <returns>False if it cannot be played; the log says why.</returns>
+    /// <returns>False for an empty reference, and if the event cannot be played; the log then says why.</returns>
     public async Task<bool> AsyncTryLoadEvent(SoundEventRef eventRef)
     {
         if (eventRef.IsEmpty)

@@ -14,7 +14,6 @@ public sealed partial class ConsoleCommandManager : IManager<ConsoleCommandManag
     /// <summary>Raised with every "GM" command, so that other areas can add their own.</summary>
     public static event Action<string>? OnGmCommandExtension;
 
-    /// <inheritdoc cref="GameLogCommand.ExecuteCommand"/>
     public CommandResult ExecuteCommand(string command) => GameLog.ExecuteCommand(command);
 
     protected override void OnFirstFrame()

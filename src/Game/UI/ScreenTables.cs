@@ -49,7 +49,7 @@ public static partial class ScreenTables
         IOnlineLayer.Registered?.AddScreens(documents);
     }
 
-    /// <summary>Opens the layers that lie above the other screens and stay open while the game runs.</summary>
+    /// <summary>Opens the layers that stay open while the game runs.</summary>
     public static void OpenMainLayers()
     {
         UIManager.Instance.ShowUI(UIEnum.GAME_MAIN_UI);

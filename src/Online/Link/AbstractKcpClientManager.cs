@@ -218,7 +218,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
 
     private static void Report(LinkError error, string text)
     {
-        // Log it as information only: a timeout is not an error of the game.
+        // Log these as information only: a timeout or an unknown host is not an error of the game.
         if (error is LinkError.Timeout or LinkError.DnsResolve)
             IService<LogService>.Instance.Info($"Network timeout ... {text}");
         else

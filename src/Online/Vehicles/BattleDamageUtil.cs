@@ -15,7 +15,10 @@ public static class BattleDamageUtil
     /// <summary>Maximum distance of a reported hit from the position of the unit that was hit, in metres.</summary>
     private const float MaxHitDistance = 20, MaxAircraftHitDistance = 500;
 
-    /// <summary>Distance from a hit, in metres, within which sleeping vehicles are woken up, since the shell may continue into them.</summary>
+    /// <summary>
+    /// Distance from a hit, in metres, within which the plates and modules of other vehicles are enabled, since the shell may continue into
+    /// them.
+    /// </summary>
     private const float WakeRange = 20;
 
     /// <summary>The ray for the shell starts this far before the armour, and has this length, in metres.</summary>

@@ -73,7 +73,9 @@ public sealed partial class PolyMesh
         return Cut([.. _faces.Where(face => face.Indexes.Any(wanted.Contains))], _ => false, wanted.Contains);
     }
 
-    /// <summary>Halves edges, and cuts the faces beside them from midpoint to midpoint.</summary>
+    /// <summary>
+    /// Halves edges, and cuts the faces beside them between the midpoints: two by a line, more from a new corner in the middle.
+    /// </summary>
     public bool ConnectEdges(IEnumerable<PolyEdge> edges)
     {
         int[] welded = WeldedIndexArray;

@@ -29,7 +29,10 @@ public sealed record RenderQuality
     /// <summary>False turns all shadows off, whatever <see cref="ShadowCascades"/> and <see cref="ShadowDistance"/> say.</summary>
     public bool HasShadows { get; init; } = true;
 
-    /// <summary>Whether frames can have bloom, and have 16 bits a channel against banding. Otherwise they have 10 or 11 bits.</summary>
+    /// <summary>
+    /// Whether frames can have bloom, and have 16 bits a channel against banding. Otherwise they have 10 or 11 bits, unless their background
+    /// is transparent.
+    /// </summary>
     public bool Hdr { get; init; } = true;
 
     /// <summary>How far shadows reach, in metres.</summary>

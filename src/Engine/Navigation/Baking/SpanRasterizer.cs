@@ -14,7 +14,7 @@ internal sealed class SpanRasterizer(NavGeometry geometry, NavGrid grid, NavSett
     /// <summary>Pieces that are this close to each other touch.</summary>
     private const float Gap = 0.05f;
 
-    /// <summary>Faces whose normal has a smaller Y than this are walls; their slope says nothing about the ground.</summary>
+    /// <summary>Faces whose normal has a Y closer to 0 than this are walls; their slope says nothing about the ground.</summary>
     private const float WallNormal = 0.05f;
 
     private readonly float _flattestNormal = MathF.Cos(settings.AgentSlope * Turn.ToRadians);

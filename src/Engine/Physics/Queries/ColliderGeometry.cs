@@ -104,7 +104,7 @@ internal static class ColliderGeometry
         }
     }
 
-    /// <summary>Adds the triangles that touch a box, for the solver.</summary>
+    /// <summary>Adds the triangles whose bounds overlap a box, for the solver.</summary>
     public static void CollectTriangles(this Collider collider, in Bounds box, in SweptBox aroundBox, List<NearTriangle> into)
     {
         foreach (ref readonly Face face in collider.Pose.FacesNear(aroundBox, 0, _faces ??= []))

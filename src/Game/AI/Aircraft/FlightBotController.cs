@@ -3,7 +3,9 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
 
-/// <summary>Controller of an aircraft that no player flies. Runs the aircraft's <see cref="FlightBotLogic"/> and passes events on to it.</summary>
+/// <summary>
+/// Controller of an aircraft that the local player does not fly. Runs the aircraft's <see cref="FlightBotLogic"/> and passes events on to it.
+/// </summary>
 public sealed class FlightBotController : GameComponent, IController, IBotController, IFlightPawnBehavior, IQuarterTickable, IBotPathProvider, IBotTargetProvider
 {
     private FlightBotLogic? _thinkLogic;

@@ -16,7 +16,9 @@ public sealed class FlightBotThinkData
     public FlightPathFollowerBase? pathFollower;
 }
 
-/// <summary>Decides for a bot's aircraft. The aircraft owns it; <see cref="FlightBotController"/> runs it.</summary>
+/// <summary>
+/// Decides for an aircraft that the local player does not fly. The aircraft owns it; <see cref="FlightBotController"/> runs it.
+/// </summary>
 public abstract class FlightBotLogic
 {
     public FlightBotThinkData thinkData { get; private set; } = null!;

@@ -2,7 +2,9 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
 
-/// <summary>Controller of a ground vehicle that no player drives. Drives for its <see cref="BotLogic"/>, and passes events on to it.</summary>
+/// <summary>
+/// Controller of a ground vehicle that the local player does not drive. Drives for its <see cref="BotLogic"/>, and passes events on to it.
+/// </summary>
 public sealed class VehicleBotController : GameComponent, IController, IBotController, IVehiclePawnBehavior, IBotTargetProvider, IBotPathProvider, IQuarterTickable
 {
     /// <summary>Seconds until a crew notices who shot at it: the farther away the attacker, the longer.</summary>

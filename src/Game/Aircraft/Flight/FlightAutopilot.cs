@@ -194,7 +194,7 @@ public sealed partial class FlightAutopilot
         return float.Lerp(noseUpAngle, MathF.Max(noseUpAngle, MathF.Min(needed, MaxTrimOffsetDeg)), GetAeroAuthority(speed));
     }
 
-    /// <param name="direction">Direction to the point, in the space of the aircraft.</param>
+    /// <param name="direction">Direction to the point in the space of the aircraft, corrected for the angle of attack and the bank.</param>
     private float ComputeFighterPitch(Vector3 direction, in Airflow flow)
     {
         float direct = -Limit(direction.Y * sensitivity);

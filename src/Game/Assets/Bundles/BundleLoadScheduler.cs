@@ -4,8 +4,8 @@ using System.Diagnostics.CodeAnalysis;
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// Loads the bundles of packages. Finds the package that owns a bundle, loads its dependencies first, limits parallel loads, and unloads a
-/// bundle without references. Scene's thread only, except for disposing of handles.
+/// Loads the bundles of packages. Finds the package that owns a bundle, loads its dependencies first, limits parallel loads, and unloads
+/// bundles without references when their <see cref="Retention"/> says so. Scene's thread only, except for disposing of handles.
 /// </summary>
 public sealed partial class BundleLoadScheduler
 {

@@ -75,7 +75,7 @@ public sealed partial class AssetBundleManager
 
     /// <summary>Removes the old map, and loads another one.</summary>
     /// <param name="sceneLoaded">Called when the map is loaded.</param>
-    /// <returns>False if the map could not be loaded; the log says why.</returns>
+    /// <returns>False if the map could not be loaded, which is logged.</returns>
     public static async Task<bool> AsyncLoadScene(MapData? mapData, Action? sceneLoaded = null)
     {
         if (IsLoadingScene || mapData is null)

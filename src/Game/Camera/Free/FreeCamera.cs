@@ -72,7 +72,7 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>Whether rotating the view leaves an axis view. For editors without buttons for the axes.</summary>
     public bool TurnsFree { get; set; }
 
-    /// <summary>Whether the middle mouse button rotates the view. For editors that use the right one otherwise.</summary>
+    /// <summary>Whether the middle mouse button rotates the view, and not the right one. For the commander, who gives orders with that.</summary>
     public bool UseMiddleMouseRotation { get; set; }
     public bool IsOrthographic { get; private set; }
     public float OrthographicSize { get; private set; } = DefaultOrthographicSize;

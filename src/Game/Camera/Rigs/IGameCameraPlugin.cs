@@ -31,7 +31,7 @@ public interface IPlayerCameraRigProvider
     GameCameraRig CreatePlayerCameraRig();
 }
 
-/// <summary>Anything that the player can look through: a unit's rig, or the free camera.</summary>
+/// <summary>Anything that the player can look through: a unit's rig, the free camera, or the observer's director.</summary>
 public interface IPlayerCameraStateSource
 {
     Camera? OutputCamera { get; }

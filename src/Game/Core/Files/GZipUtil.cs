@@ -13,7 +13,10 @@ public static class GZipUtil
         return packed.ToArray();
     }
 
-    /// <summary>Decompresses data. Throws <see cref="BadDataException"/> if the data is damaged, or longer than expected.</summary>
+    /// <summary>
+    /// Decompresses data. Throws <see cref="BadDataException"/> if the data is invalid, or longer than expected. There is no checksum, and a
+    /// truncated stream returns what it contains.
+    /// </summary>
     /// <param name="atMost">Maximum size in bytes. A few compressed bytes can expand to gigabytes.</param>
     public static byte[] Decompress(byte[] data, int atMost)
     {

@@ -145,7 +145,6 @@ public static class GameLog
     public static void AddCommand(CommandScope reach, string command, string description, System.Delegate handler, params string[] parameterNames) =>
         GameLogCommand.AddCommand(reach, command, description, handler, parameterNames);
 
-    /// <inheritdoc cref="GameLogCommand.ExecuteCommand"/>
     public static CommandResult ExecuteCommand(string command) => GameLogCommand.ExecuteCommand(command);
 
     /// <summary>Adds the module's tag to a message for the engine's log. The tag keeps the message from being forwarded back to this log.</summary>

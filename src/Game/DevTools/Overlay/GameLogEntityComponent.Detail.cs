@@ -31,7 +31,7 @@ public sealed partial class GameLogEntityComponent
         _ => value.ToString() ?? ""
     };
 
-    /// <summary>Whether the type has members to inspect.</summary>
+    /// <summary>Whether the panel can list the members of an object of this type.</summary>
     public static bool IsDrillable(Type? type) =>
         type is not null && !ObjectReflector.IsSimpleType(type) && type != typeof(RectF) && type != typeof(RectInt) && !typeof(EngineObject).IsAssignableFrom(type);
 

@@ -13,7 +13,6 @@ public static class DebugHttpHelper
 
     public static string? ReadBody(DebugRequest request) => request.Body;
 
-    /// <inheritdoc cref="GameMode.WorkshopFormat.Truncate"/>
     [return: System.Diagnostics.CodeAnalysis.NotNullIfNotNull(nameof(text))]
     public static string? Truncate(string? text, int maxLength) => GameMode.WorkshopFormat.Truncate(text, maxLength);
 }

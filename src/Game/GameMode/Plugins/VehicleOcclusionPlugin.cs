@@ -8,7 +8,7 @@ public sealed class VehicleOcclusionPlugin : GameModePlugin
 {
     private const float FirstCheckDelay = 0.25f, VisibleRecheckInterval = 5, PausedInterval = 0.1f;
 
-    /// <summary>Metres in one frame that count as a cut of the camera. No vehicle moves it so fast.</summary>
+    /// <summary>Metres in one frame that count as a cut of the camera. At 60 frames a second, no vehicle moves it so fast.</summary>
     private const float Jump = 10;
 
     /// <summary>

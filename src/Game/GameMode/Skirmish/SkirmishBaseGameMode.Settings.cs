@@ -124,7 +124,7 @@ public abstract partial class SkirmishBaseGameMode
         ? FindGarageHint(ChosenMap, VehicleQueueUtil.VehiclesOf(_playerQueue, ChosenMap), "VehicleNotInQueue")
         : FindGarageHint(ChosenMap, VehicleInfoManager.Instance.GetFilteredVehicles(_friendMinRank, _friendMaxRank, ChosenMap));
 
-    /// <summary>Adds the shared settings to the form.</summary>
+    /// <summary>Adds the settings that decide which vehicles take part: queues, or numbers and ranks.</summary>
     protected void BuildVehicleDetail(BattleConfigCtrl ctrl)
     {
         if (_strategyType == VehicleStrategyType.Queue)

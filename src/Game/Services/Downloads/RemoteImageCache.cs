@@ -72,8 +72,8 @@ public sealed class RemoteImageCache
     }
 
     /// <summary>
-    /// The picture at an address, scaled down so that its longer side has at most that many pixels. Null if there is none; the log has the
-    /// reason.
+    /// The picture at an address, scaled down so that its longer side has at most that many pixels. Null without an address, and if the picture
+    /// cannot be loaded, which is logged.
     /// </summary>
     public Task<UiSprite?> GetAsync(string? url, int maxSize)
     {

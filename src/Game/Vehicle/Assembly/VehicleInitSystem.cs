@@ -25,7 +25,7 @@ public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRig
     /// <summary>Whether the vehicle gets tracks of separate links, whatever the graphics settings say.</summary>
     public bool isForceAdvanceTrack { get; set; }
 
-    /// <summary>Drives the vehicle while no player does. If it is null then, the ordinary bot is created.</summary>
+    /// <summary>Drives the vehicle while the local player does not. If it is null then, the ordinary bot is created.</summary>
     public BotLogic? thinkLogic { get; set; }
 
     // Only for scripts: the game itself does not use these properties.

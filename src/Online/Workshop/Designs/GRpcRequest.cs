@@ -2,7 +2,7 @@ using System.Net.Http.Headers;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Util;
 
-/// <summary>HTTP requests with a single Protobuf record as body and as reply.</summary>
+/// <summary>HTTP requests whose reply is a single Protobuf record.</summary>
 public static class GRpcRequest
 {
     private const long MaxReplyBytes = 32 << 20;

@@ -233,7 +233,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         _shownTenths = Unset;
     }
 
-    /// <summary>Shows the progress of the reload on the gun's icons, and on the card of the shell that is being loaded.</summary>
+    /// <summary>Shows the progress of the reload on the fire buttons for touch, and on the card of the shell that is being loaded.</summary>
     private void ShowProgress(float progress)
     {
         view.fire01ReloadFill.Amount = view.fire02ReloadFill.Amount = progress;

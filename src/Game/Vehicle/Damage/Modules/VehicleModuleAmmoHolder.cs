@@ -61,7 +61,10 @@ public sealed class VehicleModuleAmmoHolder
         SpreadShells();
     }
 
-    /// <summary>Fills all racks again. Called when the number of shells was set, for example by a supply.</summary>
+    /// <summary>
+    /// Distributes the gun's shells to the racks anew, with the ready racks first. Called when the number of shells was set, for example by a
+    /// supply.
+    /// </summary>
     public void OnBulletCountChanged()
     {
         FillReadyAmmo();
