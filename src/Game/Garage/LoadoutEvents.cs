@@ -72,7 +72,7 @@ public sealed class CrewSkillChangedEvent : IVtrEvent
     public override void OnRecycled() => CrewGuid = "";
 }
 
-/// <summary>Raised when another vehicle's equipment is edited.</summary>
+/// <summary>Makes the equipment panel show another vehicle. The game itself never raises this event.</summary>
 public sealed class EquipmentChangeVehicleEvent : IVtrEvent
 {
     public BaseInitSystem? Vehicle;

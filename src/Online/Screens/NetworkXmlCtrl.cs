@@ -3,8 +3,8 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Overlay above the other screens, as long as the game runs: notices, the list of rooms, the queue for a match and the chat button. The online
-/// layer adds all parts.
+/// Layer that stays open as long as the game runs: notices, the list of rooms, the queue for a match and the chat button. The online layer
+/// adds all parts.
 /// </summary>
 public sealed class NetworkXmlCtrl : UIGameComponent
 {

@@ -65,7 +65,9 @@ internal sealed class SolverShape : TransformedShape
         return (partners & ~collider.ExcludeLayers) != 0;
     }
 
-    /// <summary>Returns null for shapes without size, and for those beyond <see cref="MaxExtent"/>.</summary>
+    /// <summary>
+    /// Returns null for shapes without size, for those beyond <see cref="MaxExtent"/>, and for terrain, which cannot be part of a body.
+    /// </summary>
     public static SolverShape? Create(Collider collider, RigidBody body)
     {
         Vector3 scale = Vector3.Abs(collider.Transform.Scale);

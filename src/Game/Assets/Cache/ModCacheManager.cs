@@ -18,7 +18,7 @@ public sealed class VehicleInfoCache : IDisposable
     }
 }
 
-/// <summary>Stores a <see cref="VehicleInfoCache"/> on disk. It is read on first use, and written at most once a second.</summary>
+/// <summary>Stores a <see cref="VehicleInfoCache"/> on disk. It is read on first use, and changes are written once a second.</summary>
 public sealed class ModCacheManager : IManager<ModCacheManager>
 {
     private const float SaveInterval = 1;

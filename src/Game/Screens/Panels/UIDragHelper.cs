@@ -53,7 +53,10 @@ public sealed class UIDragHelper(Control handle, Control target, Control boundar
         _pointer = null;
     }
 
-    /// <summary>The nearest position inside the boundary. A stored position may lie outside, if the window was larger then.</summary>
+    /// <summary>
+    /// The nearest position inside the boundary; (0, 0) before the first layout. A stored position may lie outside, if the window was larger
+    /// then.
+    /// </summary>
     public (double Left, double Top) ClampPosition(double left, double top)
     {
         Size room = boundary.Bounds.Size, own = target.Bounds.Size;
