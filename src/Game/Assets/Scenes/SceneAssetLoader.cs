@@ -1,13 +1,16 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Loads a scene from a bundle or from the game's own data, and makes it the current one.</summary>
+/// <summary>Loads a scene from a bundle or from the game's own data, in place of the present one or beside it.</summary>
 public static class SceneAssetLoader
 {
     /// <summary>The duration of a load is unknown, so the progress bar fills slowly and waits near its end.</summary>
     private const float SecondsShown = 5, MaxProgressShown = 0.9f;
 
     /// <param name="bundleName">Empty for a scene of the game's data.</param>
-    /// <returns>False if the scene does not exist or cannot be read. The old scene stays then.</returns>
+    /// <returns>
+    /// False if the scene does not exist, or if its bundle cannot be read. A damaged file of the game's data throws. The old scene stays in any
+    /// case.
+    /// </returns>
     public static Task<bool> LoadSceneAsync(string sceneName, string? bundleName, LoadMode mode, Action<float>? onProgress = null) =>
         string.IsNullOrEmpty(bundleName) ? LoadBuiltInAsync(sceneName, mode, onProgress) : LoadFromBundleAsync(bundleName, mode, onProgress);
 
@@ -19,7 +22,8 @@ public static class SceneAssetLoader
         Show(await ReadFromBundleAsync(bundleName, onProgress), mode);
 
     /// <summary>
-    /// Reads the objects of a scene without activating them, for callers that want to change them first. Null if it cannot be read.
+    /// Reads the objects of a scene without activating them, for callers that want to change them first. Null if the scene does not exist, or if
+    /// its bundle cannot be read. A damaged file of the game's data throws.
     /// </summary>
     /// <param name="bundleName">Empty for a scene of the game's data.</param>
     public static Task<SceneObject?> ReadSceneAsync(string sceneName, string? bundleName) =>

@@ -79,12 +79,12 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     /// <summary>The note on how demanding the map is; empty if this is unknown.</summary>
     public string GeQualityName() => mapQuality == MapQuality.Unknown ? "" : $"[{LocalizationManager.Get($"{mapQuality}Quality")}] ";
 
-    /// <summary>Puts the map up in place of the scene that is there, or beside it. False if it cannot be loaded; the log says why.</summary>
+    /// <summary>Puts the map up in place of the scene that is there, or beside it. Returns false or throws if it cannot be loaded.</summary>
     [NotForLua]
     public virtual Task<bool> AsyncLoadScene(LoadMode sceneMode, Action<float>? onProgress = null) =>
         SceneAssetLoader.LoadSceneAsync(buildInfo.sceneName, buildInfo.isBuiltIn ? null : buildInfo.assetBundleName, sceneMode, onProgress);
 
-    /// <summary>The objects of its scene before activation, for callers that use only some. Null if they cannot be read; the log says why.</summary>
+    /// <summary>The objects of its scene before activation, for callers that use only some. Returns null or throws if they cannot be read.</summary>
     [NotForLua]
     public virtual Task<SceneObject?> ReadSceneAsync() => SceneAssetLoader.ReadSceneAsync(buildInfo.sceneName, buildInfo.isBuiltIn ? null : buildInfo.assetBundleName);
 

@@ -8,6 +8,7 @@ public sealed class RvlMapData : MapData
     private readonly string _hash;
 
     /// <exception cref="IOException">The file cannot be read.</exception>
+    /// <exception cref="UnauthorizedAccessException">The player may not read the file.</exception>
     public RvlMapData(FileInfo file)
     {
         rvlFileInfo = file;

@@ -18,7 +18,10 @@ internal sealed class NameplateDeclutterer
     /// </summary>
     private const float OverlapHysteresis = 8, PriorityHysteresis = 0.15f;
 
-    /// <summary>In units of the interface. Vehicles further than this from the screen's centre do not count as aimed at.</summary>
+    /// <summary>
+    /// In units of the interface. Enemies within this distance of the screen's centre count as aimed at. For plates that are visible already,
+    /// it is a little longer.
+    /// </summary>
     private const float AimRadius = 90;
 
     private static readonly Comparison<Entry> ByPriority = static (a, b) => (!a.IsEnemy, a.Rank).CompareTo((!b.IsEnemy, b.Rank));
