@@ -33,7 +33,8 @@ public sealed class WebEnvelope(string key, string iv)
     }
 
     /// <summary>
-    /// Decrypts the content of an envelope. Throws <see cref="BadDataException"/> if the text was wrapped with other keys, or not at all.
+    /// Decrypts the content of an envelope. Throws <see cref="BadDataException"/> if it cannot be decrypted. Text that was wrapped with other
+    /// keys nearly always throws, but may also return garbage.
     /// </summary>
     public string DecryptFromBase64(string text)
     {

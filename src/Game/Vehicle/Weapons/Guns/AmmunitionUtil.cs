@@ -23,8 +23,8 @@ public static class AmmunitionUtil
     }
 
     /// <summary>
-    /// Fills the gun with the same number of shells of each kind. The
-    /// first kinds also share the remainder, so that the racks are full.
+    /// Fills the gun with the same number of shells of each kind, but no more than the limit of that kind. The
+    /// first kinds also share the remainder, so that the racks are full if no kind has reached its limit.
     /// </summary>
     public static int[] BuildDefaultCounts(TankFireParameter gun)
     {
