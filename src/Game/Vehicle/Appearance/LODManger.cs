@@ -21,7 +21,7 @@ public sealed class LODManger : SceneComponent
     public List<MeshRenderer> TankMeshes = [], LoDMeshes = [];
     public bool isMine;
 
-    /// <summary>Whether no model is being processed.</summary>
+    /// <summary>False from the start of a model until one is finished.</summary>
     public static bool isFree { get; private set; } = true;
 
     public void SetLOD(bool isMine)

@@ -7,7 +7,7 @@ public struct VehicleCamoManagerConfig
 
 /// <summary>
 /// Paints a unit: camouflage pattern, dirt, and a mask of worn paint.
-/// Tracks and wheels are not painted unless the player's settings say so.
+/// Tracks and wheels of ground vehicles are painted only if the player's settings say so.
 /// </summary>
 public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
 {
@@ -43,7 +43,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
     /// <summary>Whether a material is painted metal, not glass, a lamp or a track.</summary>
     public static bool IsPaint(Material material) => AssetShaderManager.HasKeyword(material, KeywordEnableCamo);
 
-    /// <summary>Whether this material shows patterns and dirt.</summary>
+    /// <summary>Whether this component paints patterns on the material.</summary>
     public bool IsCamouflaged(Material material) => _camoMaterials.Contains(material);
 
     private static bool PaintsWheels => CommonDataManager.Instance.GetMiscSetting().isWheelOnCamo.ToBool();

@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 // Life cycle: creation, assembly, arrival and end.
 public abstract partial class BaseInitSystem
 {
-    /// <summary>Ids of the living units in this process.</summary>
+    /// <summary>Allocated ids of the units that still exist.</summary>
     private static readonly HashSet<long> UsedIds = [];
     private static long _nextId;
 
@@ -20,7 +20,7 @@ public abstract partial class BaseInitSystem
 
     /// <summary>
     /// Restarts the count of ids. Call at the start of a battle. Within a battle, no id is reused
-    /// while others are free, since replays identify units and shells by their ids.
+    /// while unused ones are left, since replays identify units and shells by their ids.
     /// </summary>
     [NotForLua]
     public static void ResetIds() => _nextId = 0;

@@ -6,7 +6,7 @@ public abstract partial class BaseInitSystem
     /// <summary>Minimum box around a model, in metres.</summary>
     private static readonly Bounds MinBounds = new(new Vector3(-0.5f), new Vector3(0.5f));
 
-    /// <summary>Creates a copy of the unit's model at the origin. Null if there is none; the unit is removed then.</summary>
+    /// <summary>Creates a copy of the unit's model at the origin. Null if there is none, which removes the unit, or if cancelled.</summary>
     protected async Task<SceneObject?> LoadModelAsync(VehicleInfo info, CancellationToken token)
     {
         AssemblyStep = "model";

@@ -97,7 +97,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     [NotForLua]
     public bool IsSpawnedAsWreck { get; set; }
 
-    /// <summary>Whether the unit is a practice target, whose bot never fights.</summary>
+    /// <summary>Whether the unit's bot never fights, as on a practice target.</summary>
     internal bool IsIdle { get; set; }
 
     /// <summary>Whether no battle result is stored for this unit.</summary>

@@ -8,7 +8,7 @@ public readonly struct OnRicochetedCallback(IBaseFireSystem? fireOwner, long bul
     public readonly long bulletUid = bulletUid;
 }
 
-/// <summary>A shot cost the unit hit points.</summary>
+/// <summary>The unit has taken damage.</summary>
 [LuaApi]
 public readonly struct OnDamagedCallback(IBaseFireSystem? fireOwner, long bulletUid, int damage, Vector3 hitPosition)
 {

@@ -6,7 +6,7 @@ public enum InstanceNetType
 {
     None = 0,
     LocalPlayer = 1,
-    /// <summary>Driven by a bot, or by a replay.</summary>
+    /// <summary>Driven by a bot, a replay or another player.</summary>
     Bot = 2,
     /// <summary>On show in the garage.</summary>
     Garage = 3,

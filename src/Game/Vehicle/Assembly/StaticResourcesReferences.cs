@@ -2,7 +2,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Resources that every unit needs and that content provides once. Loaded with the packages and kept across scenes.</summary>
+/// <summary>Resources that units and screens share. Loaded with the packages and kept across scenes.</summary>
 public sealed class StaticResourcesReferences : SceneComponent
 {
     private const int ModulePictureSize = 512, ReplayWidth = 640, ReplayHeight = 400;
@@ -19,7 +19,7 @@ public sealed class StaticResourcesReferences : SceneComponent
     public RenderTexture? topCameraModuleRT;
     public RenderTexture? replayCameraModuleRT;
 
-    /// <summary>The loaded resources; null until the game starts to load.</summary>
+    /// <summary>The loaded resources; null until then.</summary>
     public static StaticResourcesReferences? Instance { get; private set; }
 
     public VehicleFireCrossEffectData? defaultFireCrossEffectData { get; set; }

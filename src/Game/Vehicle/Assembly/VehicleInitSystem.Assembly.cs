@@ -178,7 +178,7 @@ public sealed partial class VehicleInitSystem
         parts.InternalModules = [];
     }
 
-    /// <summary>The turret's colliders are off while it sits on the hull, and on for a wreck, where it lies on the ground.</summary>
+    /// <summary>The turret's colliders are off while it sits on the hull, and on for a wreck, where it may lie on the ground.</summary>
     private void DisableTurretColliders()
     {
         foreach (Collider collider in referenceManager!.TurretSceneNode?.Collect<Collider>() ?? [])

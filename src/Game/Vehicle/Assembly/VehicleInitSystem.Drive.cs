@@ -160,7 +160,7 @@ public sealed partial class VehicleInitSystem
     private List<SceneObject>? LinksOf(VehicleTrackData data, ETrackDirection side) =>
         data.useTrackMeshList ? data.GetTrackMeshes(side) : [data.GetTrackMesh(side) ?? referenceManager!.TrackLink!];
 
-    /// <summary>Shades links like the hull, or more cheaply like scenery. The templates of the links are shared and stay unchanged.</summary>
+    /// <summary>Shades links like the hull or like scenery, if the settings want it. The templates of the links are shared and stay unchanged.</summary>
     private Task AsyncApplyTrackMaterial()
     {
         ChainRenderer[] links = [.. vehicleComponents.tracksControllers.SelectMany(static track => track.Renderers)];

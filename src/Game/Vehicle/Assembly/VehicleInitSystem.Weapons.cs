@@ -65,7 +65,7 @@ public sealed partial class VehicleInitSystem
 
     /// <summary>
     /// Builds groups of guns and turrets that share their data, and passes each one to its handler with its GUID. Groups that do not fit
-    /// the model are left out, and the log names them.
+    /// the model are left out, which is logged.
     /// </summary>
     public void ProcessSimpleFireSystem(RigidBody? attachedRigid, IReadOnlyList<SimpleVehicleFireSystemParameter> groups,
         IReadOnlyList<SimpleFireSystemTransform> places, VehicleModuleGuid[] turretGuids, VehicleModuleGuid[] gunGuids,
@@ -291,7 +291,7 @@ public sealed partial class VehicleInitSystem
         return null;
     }
 
-    /// <summary>Adds the permanent buffs of the guns, the crew and the vehicle itself.</summary>
+    /// <summary>Adds the permanent buffs that refill ready racks and right the vehicle.</summary>
     private void AddStandingBuffs()
     {
         if (ModuleManager is { } modules && modules.TryGetAmmoManager(out VehicleModuleAmmoManager? racks))

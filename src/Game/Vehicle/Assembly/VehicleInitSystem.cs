@@ -28,7 +28,7 @@ public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRig
     /// <summary>Drives the vehicle while the local player does not. If it is null then, the ordinary bot is created.</summary>
     public BotLogic? thinkLogic { get; set; }
 
-    // Only for scripts: the game itself does not use these properties.
+    // Only for scripts: the game itself does not read these properties.
     public bool isForceDispersion { get; set; }
     public bool isRandomAmmoShellSize { get; set; }
 

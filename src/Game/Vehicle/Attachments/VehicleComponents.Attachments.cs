@@ -11,7 +11,7 @@ public sealed partial class VehicleComponents
     [NotForLua]
     public StableEvent OnAttachmentsChanged { get; } = new();
 
-    /// <summary>In the order of the model's list.</summary>
+    /// <summary>In the order of the model's list, followed by those on decorations.</summary>
     public List<AbstractVehicleAttachment> attachments = [];
 
     /// <summary>All attachments of a type, in a new list.</summary>

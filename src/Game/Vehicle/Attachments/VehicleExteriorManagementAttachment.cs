@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Shows the exterior of a vehicle, or hides it while any owner
-/// requests that: for the sight of its own gun, or when it is occluded.
+/// requests that, for instance because it is occluded.
 /// </summary>
 public sealed class VehicleExteriorManagementAttachment : GameComponent<VehicleAttachmentConfig>
 {
@@ -32,7 +32,7 @@ public sealed class VehicleExteriorManagementAttachment : GameComponent<VehicleA
         sceneObject!.Collect(_trackIks);
         foreach (MeshRenderer renderer in Config.Vehicle!.vehicleComponents.renderers)
         {
-            // Renderers of armour only provide the size of the plates, and are never enabled.
+            // Renderers of armour only provide the size of the plates, and are not part of the exterior.
             if (renderer.Exists() && (RayUtil.ArmourMask >> renderer.Object.Layer & 1) == 0 && renderer.Object.Get<DIYTrailerRendererComponent>() is null)
                 _visibilityRenderers.Add(renderer);
         }

@@ -26,7 +26,7 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
 
     private VehicleInitSystem Vehicle => Config.Vehicle!;
 
-    /// <summary>Whether the character is in a hatch that is open and not moving.</summary>
+    /// <summary>Whether the character is in a hatch that neither moves nor hides him.</summary>
     public bool IsCharacterVisible() =>
         _hatchManagement is { isTransitingHatch: false } && _attachedHatch?.Component?.IsHatchOpenedOrSemiOpen() != false && Character is not null;
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Base of all drives: their records of input and output, and the coefficients that damage lowers.</summary>
+/// <summary>Base of the drives of ground vehicles and ships: their records of input and output, and the coefficients that damage lowers.</summary>
 public abstract class BaseVehicleController<T> : GameComponent<T>, IVehicleController,
     IVehicleEngineModule, IVehicleSpeedModule, IVehicleTransmissionModule, IVehicleTrackModule where T : struct
 {

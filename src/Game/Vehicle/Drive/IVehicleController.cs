@@ -16,7 +16,7 @@ public interface IVehicleController
     /// <summary>Whether the engine runs, nothing holds the vehicle in place, and no part that it needs to move is broken.</summary>
     bool CanDrive { get; }
 
-    /// <summary>Sets whether the key of the hand brake is held. Called in every frame.</summary>
+    /// <summary>Sets whether the key of the hand brake is held.</summary>
     void OnSpacePressChanged(bool isPressed);
     void OnNitrogenChanged(bool isPressed);
     void Initialize();

@@ -12,7 +12,7 @@ public abstract class BaseVehicleInputWrapper(IVehicleController controller)
     public int gearState { get; protected set; }
     public bool isLocalPlayer { get; set; } = true;
 
-    /// <summary>Reads the player's keys. Called every frame while this drive is active.</summary>
+    /// <summary>Reads the player's keys.</summary>
     public abstract void HandleUserInputs();
 
     /// <summary>Reads the touch controls. Called instead of <see cref="HandleUserInputs"/> while the player drives by touch.</summary>
@@ -33,7 +33,7 @@ public abstract class BaseVehicleInputWrapper(IVehicleController controller)
 
     public virtual void Initialize() => controller.Initialize();
 
-    /// <summary>Releases all controls and stops the drive. Called when the drive is deactivated.</summary>
+    /// <summary>Resets the input and stops the drive. Called when the drive is deactivated.</summary>
     public virtual void ResetInput()
     {
         controller.vehicleInput!.Reset();

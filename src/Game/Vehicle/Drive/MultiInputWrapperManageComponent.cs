@@ -52,7 +52,7 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
         ActivateController(0);
     }
 
-    /// <summary>Updates whether the local player drives the vehicle: only then does the hand brake work.</summary>
+    /// <summary>Updates whether the local player drives the vehicle: only then are the player's controls read.</summary>
     public void Refresh()
     {
         _isLocalPlayer = baseInitSystem!.IsLocalPlayer();

@@ -22,7 +22,7 @@ public sealed partial class TrackController
     private const float ScrapingSpeed = 7.5f;
     private const float ScrapingShare = 0.4f;
 
-    /// <summary>Number of neighbours in the air at which the track below a wheel sags fully.</summary>
+    /// <summary>Number of wheels in the air to either side, itself included, at which the track below a wheel sags fully.</summary>
     private const int SagRange = 5;
     private const float DefaultSagExponent = 0.5f;
 

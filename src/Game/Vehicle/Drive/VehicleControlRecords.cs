@@ -13,7 +13,7 @@ public sealed class VehicleInput
     /// <summary>Steering of an aid that turns the hull after the gun; the drives add it.</summary>
     public float extraSteerG { get; set; }
 
-    /// <summary>While false the drives hold the unit where it is.</summary>
+    /// <summary>While false the drives do not move the unit.</summary>
     public bool canControl { get; set; }
 
     public VehicleAircraftInput aircraftInput { get; set; } = new();
@@ -53,7 +53,7 @@ public sealed class VehicleOutput
 {
     public bool reversing { get; set; }
 
-    /// <summary>In km/h on ground vehicles; negative backwards.</summary>
+    /// <summary>In km/h on ground vehicles, where it is negative backwards.</summary>
     public float currentSpeed { get; set; }
 
     /// <summary>0 to 100 of the top speed.</summary>
@@ -65,7 +65,7 @@ public sealed class VehicleOutput
     /// <summary>Counted from 0; displays add 1.</summary>
     public float gear { get; set; }
 
-    /// <summary>0 to 100 between idle and the highest engine speed.</summary>
+    /// <summary>The engine speed in percent: 0 is idle, 100 the maximum.</summary>
     public float rpmPercentage { get; set; }
 
     /// <summary>The clutch, 0 to 1.</summary>

@@ -5,7 +5,7 @@ public struct VehicleWeaponInputComponentConfig
     public VehicleInitSystem? vehicleInitSystem;
 }
 
-/// <summary>The triggers of a vehicle. Every vehicle has this component; it works while the local player has bound it.</summary>
+/// <summary>The triggers of a vehicle. Every vehicle in battle has this component; it works while the local player has bound it.</summary>
 public sealed class VehicleWeaponInputComponent : GameComponent<VehicleWeaponInputComponentConfig>, IPawnInputBinding
 {
     private bool _isSubFirePulled;

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Radar warning receiver and chaff.
 public abstract partial class BaseRadarSystem
 {
-    /// <summary>Lifetime of a warning, and minimum interval between two warnings to the same unit, in seconds.</summary>
+    /// <summary>Lifetime of a warning, and minimum interval between two warnings of one kind to the same unit, in seconds.</summary>
     public const float RWRThreatLifetime = 5;
     private const float RWREmitInterval = 1;
     /// <summary>Maximum age of chaff in seconds, and distance in metres, at which it protects a unit.</summary>

@@ -21,7 +21,7 @@ public sealed class CrewSkillBuff : SerializableBuffCaster, ISkillConfig, ISafeA
         set => crewSkill?.safeRefAssetProvider = value;
     }
 
-    /// <summary>The skill's parameters; null if they were written for another version of the game.</summary>
+    /// <summary>The skill's parameters; null without a skill, or if they were written for another version of the game.</summary>
     public AbstractSkillConfig? GetCrewSkillConfig() => crewSkill is { } skill && skill.version == skill.GetVersion() ? skill : null;
 
     public bool TryGetSkillInstance([NotNullWhen(true)] out AbstractSkill? skill) => (skill = _skillInstance) is not null;

@@ -37,7 +37,7 @@ public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalCo
     }
 
     /// <summary>Applies the decals of a record to the vehicle, after all earlier requests.</summary>
-    /// <param name="placementData">Without one, nothing changes.</param>
+    /// <param name="placementData">Without one, no decal changes.</param>
     /// <param name="overrideBindings">A list of the caller, which is updated and replaces <see cref="DecalBindings"/>.</param>
     public Task<List<DecalRuntimeBindingData>> AsyncApplyDecal(VehicleDecalPlacementData? placementData, List<DecalRuntimeBindingData>? overrideBindings)
     {

@@ -86,7 +86,7 @@ public sealed class VehicleDecalDataManager : IManager<VehicleDecalDataManager>
     /// <summary>Releases all textures when a map is unloaded. They are loaded again when needed.</summary>
     public void Clear()
     {
-        // Dispose only of textures from the player's files. All others belong to their bundles.
+        // Dispose only of textures from the player's files. All others have other owners.
         foreach ((_, Texture picture) in _texMap.Where(known => _texInfoMap.GetValueOrDefault(known.Key)?.file is not null))
             picture.Dispose();
         _texMap.Clear();

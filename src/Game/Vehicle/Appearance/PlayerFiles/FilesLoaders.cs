@@ -99,7 +99,7 @@ public static class SkinSchemaFilesLoader
             Load(new FileInfo(file.GetReadPath()));
     }
 
-    /// <summary>The skin files in a folder. Fails on Windows for a link with a missing target, which exists but cannot be listed.</summary>
+    /// <summary>The skin files in a folder. None if it cannot be listed, as on Windows a link with a missing target.</summary>
     private static FileInfo[] FilesIn(DirectoryInfo inside)
     {
         try

@@ -68,7 +68,7 @@ public abstract partial class BaseInitSystem
             OwnMaterial(textureRef.meshRenderer!, material).Set(AssetShaderManager.BaseMapID, picture);
     }
 
-    /// <summary>Copies the material first if other units share it.</summary>
+    /// <summary>Copies the material first if other units may share it.</summary>
     private Material OwnMaterial(MeshRenderer renderer, Material material)
     {
         // The materials of a player's design belong to its parts, and painted materials are never shared.

@@ -189,7 +189,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     }
 
     /// <summary>
-    /// A method of its own, since the caller checks all roles of all
+    /// A method of its own, since the caller checks the roles of many
     /// vehicles four times a second and would allocate a closure for each.
     /// </summary>
     private static InternalModule FirstOf(IReadOnlyList<InternalModule> all, ECrewType role) => all.First(man => man.HasCrewType(role));

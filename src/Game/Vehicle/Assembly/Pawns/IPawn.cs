@@ -34,7 +34,7 @@ public interface IPawn
     /// <summary>Whether the hit points are only for show.</summary>
     bool isFakeHP { get; set; }
 
-    /// <summary>While it is above 0 nothing harms the unit.</summary>
+    /// <summary>While it is above 0, hits do no damage.</summary>
     int GodModeBuffCounter { get; set; }
 
     /// <summary>Whether the game of another player drives the unit, and decides when it dies.</summary>
@@ -64,7 +64,7 @@ public interface IPawn
     OnRicochetedEvent OnRicocheted { get; }
     OnNotBreakDownEvent OnNotBreakDowned { get; }
 
-    /// <summary>Takes hit points. False if the unit did not lose any.</summary>
+    /// <summary>Takes hit points, if the unit can lose any.</summary>
     bool ApplyHitBoxDamage(IBaseFireSystem? fireOwner, long bulletUID, int damage);
     void OnRicochet(IBaseFireSystem? fireOwner, long bulletUid);
     void OnNotBreakDown(IBaseFireSystem? fireOwner, long bulletUid, int damage, Vector3 hitPoint);

@@ -10,7 +10,7 @@ public sealed partial class VehicleComponents
     /// <summary>Null for vehicles without tracks or wheels.</summary>
     public TrackController? trackController;
 
-    /// <summary>Tracks of links, the left one first; empty for vehicles with tracks of one piece.</summary>
+    /// <summary>Tracks of links, the left one first; empty for vehicles without such tracks.</summary>
     public List<SplineTrackComponent> tracksControllers = [];
 
     /// <summary>The sounds of each drive.</summary>

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 
 public readonly record struct VehicleInteriorAttachmentComponentConfig(VehicleInteriorAttachment Data, VehicleInitSystem Vehicle);
 
-/// <summary>Loads the model of an interior, only for the vehicle that the local player drives, or drove in a replay.</summary>
+/// <summary>Loads the model of an interior, only for the vehicle that the local player or the recorder of a replay drives.</summary>
 public sealed class VehicleInteriorAttachmentComponent : GameComponent<VehicleInteriorAttachmentComponentConfig>, IPawnControlledComponent
 {
     private readonly Lifetime _life = new();

@@ -31,7 +31,7 @@ public sealed class VehicleLightManagementAttachment : GameComponent<VehicleAtta
 
     private VehicleInitSystem Vehicle => Config.Vehicle!;
 
-    /// <summary>Whether the vehicle has lights of this type. Also false if the player's settings disable its lights.</summary>
+    /// <summary>Whether the vehicle has lights of this type, and its lights are enabled.</summary>
     public bool HasLightType(EVehicleLightType lightType)
     {
         foreach (VehicleLightAttachment light in _lightAttachments)

@@ -2,7 +2,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Core;
 
-/// <summary>Parent of a vehicle's armour and modules, which are removed together with it.</summary>
+/// <summary>Parent of a unit's armour and modules, which are removed together with it.</summary>
 public sealed class ArmorComponentGroup : GameComponent;
 
 /// <summary>The state of a piece of armour or a module in battle. Its <see cref="BaseArmorMono"/> is the part in the model.</summary>
@@ -12,10 +12,10 @@ public abstract class BaseArmorComponent : GameComponent
 
     public BaseArmorMono? Mono { get; private set; }
 
-    /// <summary>The vehicle to which the piece belongs.</summary>
+    /// <summary>The unit to which the piece belongs.</summary>
     public BaseInitSystem? Owner { get; private set; }
 
-    /// <summary>Creates the component for a piece of a new vehicle. The entity is not active yet.</summary>
+    /// <summary>Creates the component for a piece of a unit.</summary>
     public static T Attach<T>(BaseArmorMono mono, BaseInitSystem owner) where T : BaseArmorComponent, new()
     {
         GameEntity entity = owner.Entity!;
@@ -26,7 +26,7 @@ public abstract class BaseArmorComponent : GameComponent
         return group.AddChild(component);
     }
 
-    /// <summary>Removes a piece before its vehicle is removed.</summary>
+    /// <summary>Removes a piece before its unit is removed.</summary>
     public void Detach() => Parent?.RemoveChild(this);
 
     public void InitBase(BaseArmorMono mono, BaseInitSystem owner, long index)

@@ -9,7 +9,7 @@ public enum EActAsPenetratedType { Auto = 0, On = 1, Off = 2 }
 public enum EArmorPart { None = 0, Hull = 1, Turret = 2, Gun = 3, Dym = 4 }
 
 /// <summary>
-/// A part of a vehicle's model that a shell can hit: an armour plate, or a module behind it. Its <see cref="ArmorComponent"/> decides how
+/// A part of a unit's model that a shell can hit: an armour plate, or a module behind it. Its <see cref="ArmorComponent"/> decides how
 /// it protects; without one, as in a template, it gives no protection.
 /// </summary>
 [LuaApi]
@@ -44,7 +44,7 @@ public abstract class BaseArmorMono : SceneComponent, IIndex
     /// <summary>Reports that a shell has glanced off.</summary>
     public void ApplyRicochet(IBaseFireSystem fireOwner, long bulletUid) => ArmorComponent?.ApplyRicochet(fireOwner, bulletUid);
 
-    /// <summary>Sets off a reactive element, if a live one is there.</summary>
+    /// <summary>Sets off a reactive element, if a live one is there. Machine guns do not.</summary>
     /// <param name="bulletData">The shell.</param>
     /// <param name="worldPosition">Where it has hit.</param>
     /// <param name="fireOwner">The weapon. Without it, a driving player does not read “Reactive armour” above an enemy, as after the shot of an ally.</param>

@@ -6,12 +6,12 @@ public struct VehicleDetectionComponentConfig
 {
     public BaseInitSystem? vehicle;
 
-    /// <summary>The box around the whole vehicle.</summary>
+    /// <summary>The box around the whole unit.</summary>
     public Collider? collider;
 }
 
 /// <summary>
-/// Broad phase of hits on a vehicle: a box for searches. A hit on the box enables the
+/// Broad phase of hits on a unit: a box for searches. A hit on the box enables the
 /// plates and modules inside for some seconds; the rest of the time they are disabled.
 /// </summary>
 public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionComponentConfig>, IQuarterTickable
@@ -29,12 +29,12 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
     private bool _isOn;
     private float _time;
 
-    /// <summary>The components of all vehicles in the battle. Do not modify.</summary>
+    /// <summary>The components of all units in the battle. Do not modify.</summary>
     public static List<VehicleDetectionComponent> Components => All;
 
     public BaseInitSystem? vehicle => Config.vehicle;
 
-    /// <summary>Whether a collider is the box around a vehicle.</summary>
+    /// <summary>Whether a collider is the box around a unit.</summary>
     public static bool TryGet(Collider? collider, [NotNullWhen(true)] out VehicleDetectionComponent? component)
     {
         component = null;

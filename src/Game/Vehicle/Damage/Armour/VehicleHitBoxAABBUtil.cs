@@ -3,8 +3,8 @@ namespace Vantrel.Core;
 public static class VehicleHitBoxAABBUtil
 {
     /// <summary>
-    /// Enables the plates and modules of every vehicle whose box a search has found.
-    /// Returns the number of vehicles: with none, a closer search finds nothing.
+    /// Enables the plates and modules of every unit whose box a search has found.
+    /// Returns the number of boxes: with none, a closer search finds nothing.
     /// </summary>
     /// <param name="owner">The shooter's own vehicle, which is skipped.</param>
     public static int ToggleOnColliders(ReadOnlySpan<Collider> aabbColliders, BaseInitSystem? owner)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Makes the unit invulnerable. Several may overlap; the protection ends with the last one.</summary>
+/// <summary>Protects the unit from damage. Several may overlap; the protection ends with the last one.</summary>
 public sealed class GodModeBuff : IBuffCaster, IDurationRecycleBuffCaster
 {
     public bool IsMultipleCoff => false;

@@ -48,7 +48,7 @@ public sealed class VehicleAutoCheckSupplyRackBuff(VehicleModuleAmmoHolder ammoH
     }
 }
 
-/// <summary>The loader carries a shell to a ready rack. Any shot interrupts him.</summary>
+/// <summary>The loader carries a shell to a ready rack. He stops when the gun is no longer loaded.</summary>
 public sealed class VehicleSupplyRackBuff : TimedModuleBuff, IBuffIcon
 {
     private VehicleModuleAmmoHolder? _ammoHolder;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Work on a vehicle that takes time and has its effect only at the end. If interrupted, it has none.</summary>
+/// <summary>Work on a vehicle that takes time and has its result only at the end. If interrupted, it has none.</summary>
 public abstract class TimedModuleBuff : IBuffCaster, IDurationRecycleBuffCaster
 {
     private IBuffReceiver? _receiver;
@@ -38,6 +38,6 @@ public abstract class TimedModuleBuff : IBuffCaster, IDurationRecycleBuffCaster
         _receiver = null;
     }
 
-    /// <summary>Applies the result of the work. Called when the time is over.</summary>
+    /// <summary>Applies the result of the work.</summary>
     protected abstract void Complete(IBuffReceiver receiver);
 }

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Core;
 
-// Ammo racks. Only the groups of shells that are left are shown and can be hit. The mesh is cut into these groups once, when the content is built.
+// Ammo racks. Only the groups of shells that are left are shown and can be hit. The mesh is cut into these groups once.
 public sealed partial class InternalModule
 {
     /// <summary>Margin of a box around the shells, in metres.</summary>

@@ -5,7 +5,7 @@ public enum EAmmoShellBuffType { ExplosionBuff = 0, NoneExplosionBuff = 1 }
 /// <summary>Clothing of a crewman. Files contain the number, but the game has only one outfit.</summary>
 public enum ECrewWearType { Default = 0 }
 
-/// <summary>Something inside a vehicle that can break, burn or be killed: an engine, a rack of shells, a member of the crew.</summary>
+/// <summary>Something inside a unit that can break, burn or be killed: an engine, a rack of shells, a member of the crew.</summary>
 public sealed partial class InternalModule : BaseArmorMono
 {
     public EInternalModuleType moduleType = EInternalModuleType.Breech;

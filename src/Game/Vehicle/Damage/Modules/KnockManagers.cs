@@ -8,7 +8,7 @@ public abstract class AbstractKnockManager
 
 /// <summary>
 /// The rule for ground vehicles and ships: they are knocked out by an explosion
-/// of their ammunition, too many destroyed parts, or too few living crewmen.
+/// of their ammunition, the loss of vital or too many parts, or too few living crewmen.
 /// </summary>
 public sealed class TankModuleKnockManager(VehicleInitSystem vehicle, IReadOnlyList<InternalModule> modules) : AbstractKnockManager
 {

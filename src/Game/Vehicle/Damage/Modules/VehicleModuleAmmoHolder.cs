@@ -42,7 +42,7 @@ public sealed class VehicleModuleAmmoHolder
     /// <summary>Number of shells in the ready racks.</summary>
     public int GetCurrentReadyAmmoCount()
     {
-        // Called four times a second for every gun: Sum() over the array would allocate each time.
+        // Called up to four times a second for each gun: Sum() over the array would allocate each time.
         int count = 0;
         foreach (InternalModule rack in _readyRacks)
             count += Math.Min(rack.Component!.CurAmmoCount, rack.Component.ReadyAmmoCount);

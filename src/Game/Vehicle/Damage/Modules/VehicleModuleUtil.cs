@@ -31,7 +31,7 @@ public static class VehicleModuleUtil
     /// <param name="total">The number at the start.</param>
     public static float GetWorkingCrewCount(IReadOnlyList<InternalModule> modules, ECrewType role, out int total)
     {
-        // A plain loop, since every vehicle calls this several times a second.
+        // A plain loop, since vehicles call this several times a second.
         float working = 0;
         total = 0;
         for (int i = 0; i < modules.Count; i++)

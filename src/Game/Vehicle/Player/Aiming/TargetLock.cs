@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public sealed class ToggleLockTargetStateEvent : StableEvent<bool>;
 
-/// <summary>Checks whether a target lock still holds: the target must be alive, visible and out of smoke.</summary>
+/// <summary>Checks whether a target lock still holds: the target must be alive and visible, and neither unit in smoke.</summary>
 public sealed class TargetLock
 {
     /// <summary>Seconds between two checks of whether the target is visible.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>The predicted result of a shot, for the crosshair and for protection maps. Armour in millimetres.</summary>
 public struct PenetrationVerdict
 {
-    /// <summary>Whether penetration is more likely than not.</summary>
+    /// <summary>Whether the shell is expected to penetrate.</summary>
     public bool IsPenetrated;
 
     /// <summary>Probability of penetration, from 0 to 1.</summary>

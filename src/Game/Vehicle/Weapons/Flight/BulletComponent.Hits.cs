@@ -213,7 +213,7 @@ public partial class BulletComponent
         _reached = Position;
     }
 
-    /// <summary>Returns whether the shell ends or changes its direction here.</summary>
+    /// <summary>Returns whether the search for hits ends here.</summary>
     private bool TryHit(Collider collider, in RayHit hit, Vector3 direction, float length)
     {
         float distance = Vector3.Distance(hit.Point, P0) + ExtraDistance;

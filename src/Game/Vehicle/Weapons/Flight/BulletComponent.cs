@@ -77,7 +77,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     public int RicochetTimer { get; private set; }
     public Vector3 Forward => Vector3.Transform(Vector3.UnitZ, Rotation);
 
-    /// <summary>Whether ground, walls and armour stop the projectile.</summary>
+    /// <summary>Whether the path of the projectile is tested for ground, walls and armour.</summary>
     protected virtual bool IsEnableRayCommand => true;
     /// <summary>Whether water stops the projectile.</summary>
     protected virtual bool CanRayHitInteractWater => true;

@@ -20,7 +20,7 @@ public sealed class BulletSpatialHashGrid(float cellSize = BulletSpatialHashGrid
         }
     }
 
-    /// <summary>Adds all flying projectiles of the cells that a circle touches.</summary>
+    /// <summary>Adds all flying projectiles of the cells that the bounds of a circle touch.</summary>
     public void Query(Vector3 centre, float radius, List<BulletComponent> results)
     {
         for (int x = Cell(centre.X - radius); x <= Cell(centre.X + radius); x++)

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 
 public struct SimulateFireStateConfig;
 
-/// <summary>A weapon without a gun, for testing shells on a vehicle in the garage. The shells are real.</summary>
+/// <summary>A weapon without a gun, for testing shells on a vehicle. The shells are real.</summary>
 public sealed class SimulateFireState : BaseFireSystem<SimulateFireStateConfig>
 {
     /// <summary>In seconds. A shell that has hit nothing by then has missed.</summary>

@@ -5,7 +5,7 @@ public abstract partial class BulletData
 {
     private const float MoonShare = 0.3f;
 
-    /// <summary>Unless its data sets a lifetime, a shell exists long enough to fly this many metres at muzzle velocity.</summary>
+    /// <summary>The default lifetime of a shell is that of a flight over this many metres at muzzle velocity, within limits.</summary>
     private const float MaxRange = 5000;
     private const float MaxLifetime = 30;
 

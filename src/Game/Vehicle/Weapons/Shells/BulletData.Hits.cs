@@ -135,7 +135,7 @@ public abstract partial class BulletData
             ImplApplyDirectHitModuleDamage(hit, outcome.Modules);
         }
 
-        // Any hit uses up a reactive element, even without penetration.
+        // A hit uses up a reactive element, even without penetration.
         hit.hitBaseArmor.TryTriggerArea(this, hit.HitPoint, hit.FireOwner);
     }
 
