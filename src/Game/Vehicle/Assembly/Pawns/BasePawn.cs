@@ -292,7 +292,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         RecycleClassManager.Return(shot);
     }
 
-    /// <summary>Called when the unit is destroyed, but not by a shot.</summary>
+    /// <summary>Called just before the unit dies of a crash.</summary>
     protected virtual void HandleCrash() { }
 
     /// <summary>Sends the shot that destroyed a unit, if the local player does not drive it. Another client may want to show the shot.</summary>

@@ -17,10 +17,10 @@ public enum EFireBlockedType
 [LuaApi]
 public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPawnControlledComponent, IUpdatable, IQuarterTickable, IExteriorVisibilityConsumer
 {
-    /// <summary>Recoil force on the vehicle in newtons, for each unit of the shell's recoil.</summary>
+    /// <summary>Factor from the shell's recoil to the force on the vehicle.</summary>
     private const float Recoil = 50000;
 
-    /// <summary>Additional recoil force on the moon, which acts at the muzzle. Also in newtons for each unit of the shell's recoil.</summary>
+    /// <summary>The same for an additional force on the moon, which acts at the muzzle.</summary>
     private const float MoonRecoil = 500000;
 
     /// <summary>Default maximum angle in degrees between gun and aim, for guns that fire only when they point at it.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A burst from a flame thrower. Burning fuel gets in, whatever the armour.</summary>
+/// <summary>A burst from a flame thrower. In module mode, burning fuel gets in whatever the armour.</summary>
 [StoredName("FireBallBullet")]
 public sealed class FireBallBullet : BulletData, IFireBallType
 {

@@ -6,7 +6,7 @@ public static class DamageUtil
     /// <summary>In kilometres an hour. Slower hulls only push.</summary>
     public const float MinRamSpeedKmh = 5;
 
-    /// <summary>Splash damage considers only this many pieces of each vehicle, the nearest ones.</summary>
+    /// <summary>Splash damage considers only this many pieces of each vehicle, those with the nearest centres.</summary>
     private const int MaxPiecesPerVehicle = 16;
     /// <summary>Hit points absorbed by each millimetre of armour that the blast does not penetrate.</summary>
     private const float PointsPerMillimetre = 1.3f;
@@ -124,7 +124,7 @@ public static class DamageUtil
         });
     }
 
-    /// <summary>All plates and modules within range, the nearest first.</summary>
+    /// <summary>All plates and modules within range, those with the nearest centres first.</summary>
     private static Span<Collider> FindArmour(Vector3 point, float range)
     {
         int count;

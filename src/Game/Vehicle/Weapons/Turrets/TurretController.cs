@@ -178,7 +178,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
 
     public void OnDynamicDataPatch() => ReadParameters();
 
-    /// <summary>Called before another controller takes over. Removes all target providers, since the new controller adds its own.</summary>
+    /// <summary>Removes all target providers, since the new controller adds its own.</summary>
     public void OnControllerChanging()
     {
         isLocked = false;
