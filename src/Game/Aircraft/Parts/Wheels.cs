@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum EWheelRotateType { PhysicalRotation = 0, SimulatedRotation = 1 }
 
-/// <summary>A wheel of the landing gear, beside its <see cref="WheelCollider"/>. It works only while the gear is down.</summary>
+/// <summary>A wheel of the landing gear, beside its <see cref="WheelCollider"/>. It works while the gear is down.</summary>
 public abstract class AbstractWheel : SceneComponent
 {
     private const float DegreesPerSecondAtOneRpm = 6;

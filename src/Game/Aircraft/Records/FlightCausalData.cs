@@ -19,7 +19,7 @@ public sealed class FlightCausalData
     public float instructorMaxPitchRate = 60;
     public float instructorAoALimit = 0.9f;
 
-    /// <summary>Seconds until the aircraft stops after landing, with the throttle closed.</summary>
+    /// <summary>Seconds until the aircraft stops after landing, with a low throttle.</summary>
     public float landingDuration = 10;
 
     /// <summary>Stored in files, but not used: the drag of flaps is <see cref="SemiRealisticData.flapDragBoost"/>.</summary>

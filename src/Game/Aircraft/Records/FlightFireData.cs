@@ -30,7 +30,7 @@ public sealed class FlightFireData
     /// <summary>Whether the display shows where the weapons point.</summary>
     public bool hasFireCircle;
 
-    /// <summary>Whether a weapon fires only while it points within this many degrees of the pilot's view.</summary>
+    /// <summary>Whether a weapon fires only while it points within this many degrees of the turrets' target.</summary>
     public bool isInRangeFire;
     public float inRangeFireDegree = 5;
     public InstanceLuaBehaviorConfig[]? vehicleLuaBehaviors;

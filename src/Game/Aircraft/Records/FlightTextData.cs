@@ -52,7 +52,7 @@ public sealed class FlightTextData : RecordAsset
     /// <summary>Distance of the camera behind the aircraft, in metres.</summary>
     public float maxCameraDistance = 15;
 
-    /// <summary>In metres per second. If it is not above 0, there is no limit, and the aircraft cannot hover.</summary>
+    /// <summary>In metres per second. If it is not above 0, there is no limit, and a helicopter cannot hover.</summary>
     public float climbRateLimit = -1;
 
     /// <summary>Selects the crew's voices, and sounds for guns without their own.</summary>
