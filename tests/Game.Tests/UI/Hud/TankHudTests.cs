@@ -132,6 +132,10 @@ public sealed class TankHudTests : IDisposable
         Assert.Equal(75, _tank.vehicleComponents.playerCamera!.Lens!.commonCameraFov);
         Assert.Contains(slider, form.GetLogicalDescendants());
 
+        // Behind the form, keys do not reach the tank.
+        Game.Press(Key.Digit2);
+        Assert.Equal(0, Gun.currentBulletId);
+
         _tank.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
         Game.Run(0.5f);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG));
