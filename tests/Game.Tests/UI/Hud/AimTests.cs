@@ -80,6 +80,21 @@ public sealed class AimTests : IDisposable
         Assert.NotNull(ShownChance);
     }
 
+    /// <summary>The tank is tilted, and so is the picture in its sight. The aim is near the left and the right edge of the target.</summary>
+    [Fact]
+    public void From_a_tilted_tank_the_shell_still_drops_vertically()
+    {
+        VehicleInitSystem target = Target("tiger_e");
+        RigidBody hull = _field.Tank.GetRigidbody()!;
+        (hull.IsKinematic, hull.Rotation) = (true, Turn.Euler(0, 0, 60));
+        Game.Press(Key.LeftShift);
+        foreach (float side in new[] { -1.6f, 1.6f })
+        {
+            AimAt(target.GetPosition() + new Vector3(side, 1.4f, 0));
+            Assert.NotNull(ShownChance);
+        }
+    }
+
     [Fact]
     public void Smoke_hides_the_chance()
     {

@@ -53,9 +53,12 @@ public sealed partial class TankUICrosshairComponent
     private Vector3 GetShotDirection(TankFire gun, float distance)
     {
         Transform eye = MainCamera.Transform;
-        return playerCamera is { IsInSight: true } && !gun.AimsForDrop && eye.Object.Get<GunElevationController>() is { } range
-            ? Vector3.Transform(Vector3.UnitZ, eye.Rotation * Turn.Euler(range.GetDropAngle(distance) - range.FireAngle, 0, 0))
-            : eye.Forward;
+        if (playerCamera is not { IsInSight: true } || gun.AimsForDrop || eye.Object.Get<GunElevationController>() is not { } range)
+            return eye.Forward;
+
+        // The picture in the sight tilts with the vehicle, but the shell drops vertically.
+        Vector3 angles = Turn.Angles(eye.Rotation);
+        return Vector3.Transform(Vector3.UnitZ, Turn.Euler(angles.X + range.GetDropAngle(distance) - range.FireAngle, angles.Y, 0));
     }
 
     private void ShowPenetration(RayHit hit, Vector3 direction, BulletData shell)
