@@ -73,7 +73,7 @@ public sealed partial class FlightPlayerBehavior
 
         Simulation.pitch = stick.Y;
 
-        // Whoever climbs or dives by hand in an aeroplane wants to hold the new height.
+        // Players who climb or dive by hand in an aeroplane want to hold the new height.
         if (Simulation.textData.causalData.isFighter)
             Simulation.HeldHeight = Simulation.GetAltitude();
     }
