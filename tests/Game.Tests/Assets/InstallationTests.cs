@@ -272,11 +272,13 @@ public sealed class InstallationTests : IDisposable
         Assert.Single(CommonDataManager.Instance.GetGarageMapInfoList());
     }
 
-    [Fact]
-    public void A_package_on_an_unplugged_disk_is_named_and_costs_no_garage()
+    [Theory]
+    [InlineData("Universal_b")]
+    [InlineData(ResourceConsts.WORKSHOP_DIR)]
+    public void A_package_on_an_unplugged_disk_is_named_and_costs_no_garage(string folder)
     {
         new TestPackages(_home.Mods).Add("Universal_a", TestPackages.Info("a"));
-        string gone = Path.Combine(_home.Mods.FullName, "Universal_b"), note = Path.Combine(_home.Mods.FullName, "note.txt");
+        string gone = Path.Combine(_home.Mods.FullName, folder), note = Path.Combine(_home.Mods.FullName, "note.txt");
         Directory.CreateSymbolicLink(gone, Path.Combine(GamePaths.User, "unplugged"));
         File.CreateSymbolicLink(note, Path.Combine(_home.Mods.FullName, "Universal_a", _home.FilesIn("Universal_a")[0]));
 
