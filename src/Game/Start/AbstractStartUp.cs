@@ -39,7 +39,7 @@ public abstract class AbstractStartUp : SceneListener
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             // Do not report success: the sign-in may still be on the disk.
-            GameDialog.Tell(e.Message);
+            GameDialog.Tell(LocalizationManager.Format("DesignNotDeleted", "values.json", e.Message));
             return;
         }
 
