@@ -25,7 +25,7 @@ public sealed class AnimationService : SceneService
 
     private static void Advance<T>(List<T> all, float dt, Action<T, float> advance) where T : SceneComponent
     {
-        // The handler of an event may enable or disable players, which changes the list. A player that misses its turn catches up in the next
+        // The handler of an event may enable or disable players, which changes the list. A player that misses its turn goes on in the next
         // frame.
         for (int i = 0; i < all.Count; i++)
         {

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>The bones that all people have in common, each after its parent.</summary>
+/// <summary>The bones of a person, each after its parent.</summary>
 public enum HumanBone
 {
     Hips, Spine, Chest, UpperChest, Neck, Head, LeftEye, RightEye, Jaw,
@@ -35,7 +35,7 @@ public sealed class Humanoid : SceneComponent
 
     public Transform? this[HumanBone bone] => (uint)bone < Bones.Length ? Bones[(int)bone] : null;
 
-    /// <summary>Height of the hips above the soles, at rest.</summary>
+    /// <summary>Height of the hips above the soles, at rest; 1 if the model lacks them.</summary>
     public float HipHeight => this[HumanBone.Hips] is not null && RestPositionOf(HumanBone.Hips).Y is > 0 and var height ? height : 1;
 
     private RestingBone[] Resting => _rest ??= [.. Bones.Select(Measure)];

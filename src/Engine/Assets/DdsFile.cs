@@ -3,8 +3,7 @@ using System.Buffers.Binary;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// DDS textures, whose data the GPU takes as it is, with one agreement of ours: the bottom row comes first. Other programs therefore show
-/// them upside down.
+/// DDS textures, whose data the GPU takes as it is. The bottom row comes first, so other programs show them upside down.
 /// </summary>
 public static class DdsFile
 {

@@ -14,7 +14,7 @@ internal sealed class LoadedBank
         var known = new Dictionary<(FileAsset, bool Loops, bool ToMono), SoundSample?>();
         LoadedEvent[] events = [.. bank.Events.Select(sound => new LoadedEvent(sound, (file, loops) =>
         {
-            // Decode each recording once: several events may use the same one.
+            // Decode no recording twice in the same way: several events may use it.
             bool toMono = sound.FarDistance > 0;
             if (!known.TryGetValue((file, loops, toMono), out SoundSample? sample))
                 known.Add((file, loops, toMono), sample = Read(bank, file, loops, toMono));
@@ -74,7 +74,7 @@ internal sealed class LoadedEvent
     /// <summary>The event's bus.</summary>
     public SoundBus Bus { get; set; } = null!;
 
-    /// <summary>Number of audible instances of the event in this frame.</summary>
+    /// <summary>Number of audible instances of the event.</summary>
     public int Heard { get; set; }
 
     private static (float Low, float High) RangeOf(Vector2[] points) =>

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Output without sound. Time still passes, so that sounds end when they should. For servers and tests.</summary>
+/// <summary>Output without sound. Time still passes, so that sounds end when they should. For scenes with stepped time, as in tests.</summary>
 public sealed class NullOutput : IAudioOutput
 {
     private BlockClock _clock;

@@ -42,7 +42,7 @@ public sealed class SoundEvent
     public List<SoundLayer> Layers = [];
 }
 
-/// <summary>A layer of an event, with a voice of its own.</summary>
+/// <summary>A layer of an event, with recordings of its own.</summary>
 public sealed class SoundLayer
 {
     /// <summary>WAV files with 16 bits, or OGG. One of them is picked at random at each start.</summary>
@@ -75,7 +75,7 @@ public sealed class SoundCurve
 
     public float At(float parameter)
     {
-        // A plain loop without delegates, because this runs for every engine in every frame.
+        // A plain loop without delegates, because this runs for every engine at each refresh.
         int next = 0;
         while (next < Points.Count && Points[next].X < parameter)
             next++;

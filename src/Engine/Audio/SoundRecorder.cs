@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Records the mixed sound in scene time, for tests and measurements.</summary>
+/// <summary>Records the mixed sound frame by frame, for tests and measurements.</summary>
 public sealed class SoundRecorder : IAudioOutput
 {
     private readonly List<float> _samples = [];

@@ -35,7 +35,7 @@ public readonly record struct InputEvent(InputEventKind Kind)
     /// <summary>A <see cref="Key"/>, <see cref="MouseButton"/>, <see cref="GamepadButton"/> or <see cref="GamepadAxis"/>.</summary>
     public int Code { get; init; }
 
-    /// <summary>Symbol of the key on the player's layout: a Unicode character, or a number above 0x40000000 for keys without one.</summary>
+    /// <summary>Symbol of the key on the player's layout: a Unicode character, or a number from 0x20000000 on for keys without one.</summary>
     public int Symbol { get; init; }
 
     public KeyModifiers Modifiers { get; init; }

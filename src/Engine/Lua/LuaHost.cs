@@ -49,7 +49,7 @@ public sealed unsafe partial class LuaHost : IDisposable
     /// <summary>Raised when a call into a script has failed, with the message, file, line and the script's stack.</summary>
     public event Action<LuaOwner, string>? Failed;
 
-    /// <summary>Raised when a run of a script will not be called any more.</summary>
+    /// <summary>Raised when a run of a script has been switched off after a failure.</summary>
     public event Action<LuaOwner>? SwitchedOff;
 
     /// <summary>Raised for each line that a script prints.</summary>
@@ -61,7 +61,7 @@ public sealed unsafe partial class LuaHost : IDisposable
     /// </summary>
     public event Action<string, Action>? Proposed;
 
-    /// <summary>Time limit for one call into a script, including everything that it calls.</summary>
+    /// <summary>Time limit for one call into a script, in seconds. Long functions of the game that it calls extend the time.</summary>
     public double SecondsPerCall { get; init; } = 2;
 
     /// <summary>

@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 public enum NavPathStatus
 {
-    /// <summary>There is no way, or start or end are not near the mesh.</summary>
+    /// <summary>Start or end are not near the mesh.</summary>
     None,
     Complete,
 

@@ -12,7 +12,7 @@ public static class GamePaths
     public static string GameData { get; } =
         Path.GetFullPath(AppContext.GetData("Tarnhold.GameData") as string ?? AppContext.BaseDirectory);
 
-    /// <summary>The built-in shaders. In a working copy these are the sources, so that edits take effect at once.</summary>
+    /// <summary>The built-in shaders. In a working copy these are the sources, so that edits take effect without a build.</summary>
     public static string Shaders { get; } =
         Path.GetFullPath(AppContext.GetData("Tarnhold.Shaders") as string ?? Path.Combine(AppContext.BaseDirectory, "shaders"));
 

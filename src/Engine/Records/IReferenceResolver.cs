@@ -6,6 +6,6 @@ namespace Vantrel.Engine;
 /// </summary>
 public interface IReferenceResolver
 {
-    /// <summary>Finds a <paramref name="kind"/> by its reference. Throws <see cref="BadDataException"/> if there is none.</summary>
+    /// <summary>Finds a <paramref name="kind"/> by its reference. If there is none, throws <see cref="BadDataException"/> or returns null.</summary>
     object? Find(string reference, Type kind);
 }

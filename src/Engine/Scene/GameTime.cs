@@ -9,7 +9,7 @@ namespace Vantrel.Engine;
 /// ticks.</item>
 /// <item>Real time is for everything that goes on during a pause: screens, notices, clicks, the network, the freeing of memory, and visuals
 /// that the player may change meanwhile. It is <see cref="RealNow"/>, <see cref="RealDelta"/>,
-/// <see cref="Vantrel.Engine.Frame.DelayReal"/> and ticks in real time. Without a window it advances only with frames, so that two runs are
+/// <see cref="Vantrel.Engine.Frame.DelayReal"/> and ticks in real time. With a stepped clock, it advances only with frames, so that two runs are
 /// equal.</item>
 /// <item><see cref="Played"/> is for what players are credited with: time in a battle, time in the game.</item>
 /// <item>The calendar, <see cref="DateTime.UtcNow"/>, is for dates that are shown or written down.</item>

@@ -40,7 +40,7 @@ public static partial class Scene
     /// <summary>Every active object with this tag, in the order in which they got it.</summary>
     public static IReadOnlyList<SceneObject> WithTag(string tag) => SceneHost.Current.WithTag(tag);
 
-    /// <summary>Adds every component of this class or interface to the list, in the order of the tree.</summary>
+    /// <summary>Adds the components of this class or interface to the list, in the order of the tree.</summary>
     public static void Collect<T>(List<T> into, bool inactive = false) where T : class
     {
         foreach (SceneObject root in SceneHost.Current.Roots)
@@ -48,7 +48,7 @@ public static partial class Scene
     }
 
     /// <summary>
-    /// Every component of this class or interface, in the order of the tree. Code that runs each frame should fill a list of its own
+    /// The components of this class or interface, in the order of the tree. Code that runs each frame should fill a list of its own
     /// instead.
     /// </summary>
     public static List<T> Collect<T>(bool inactive = false) where T : class

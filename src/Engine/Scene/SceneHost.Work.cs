@@ -73,7 +73,7 @@ public sealed partial class SceneHost
         _work.RemoveAll(static job => job.IsTaken);
     }
 
-    /// <summary>With a stepped clock, work takes no time at all: the frame begins when all results are there.</summary>
+    /// <summary>Waits for background work. With a stepped clock, each frame begins with this, so work takes no time at all.</summary>
     private void AwaitWork(Predicate<Job> counts, TimeSpan timeout)
     {
         long start = Stopwatch.GetTimestamp();

@@ -34,7 +34,7 @@ public sealed class SceneObject : EngineObject
         }
     }
 
-    /// <summary>0 to 31. Cameras, lights and physics queries choose what they see by layers.</summary>
+    /// <summary>0 to 31. Cameras and physics queries choose what they see by layers.</summary>
     public int Layer
     {
         get;
@@ -174,7 +174,7 @@ public sealed class SceneObject : EngineObject
         return null;
     }
 
-    /// <summary>Adds every match on this object and below it to the list, parents before children.</summary>
+    /// <summary>Adds the matches on this object and below it to the list, parents before children.</summary>
     public void Collect<T>(List<T> into, bool inactive = false) where T : class
     {
         if (!inactive && InScene && !ActiveInTree)
@@ -191,7 +191,7 @@ public sealed class SceneObject : EngineObject
     }
 
     /// <summary>
-    /// Every match on this object and below it, parents before children. Code that runs each frame should fill a list of its own instead.
+    /// The matches on this object and below it, parents before children. Code that runs each frame should fill a list of its own instead.
     /// </summary>
     public List<T> Collect<T>(bool inactive = false) where T : class
     {

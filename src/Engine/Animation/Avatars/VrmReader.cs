@@ -212,7 +212,7 @@ public sealed partial class VrmReader
         public bool IsTrue => element.ValueKind == JsonValueKind.True;
         public string Text => element.ValueKind == JsonValueKind.String ? element.GetString()! : "";
 
-        /// <summary>An index into another list; -1 for none.</summary>
+        /// <summary>An integer, such as an index into another list; -1 for none.</summary>
         public int Index => element.ValueKind == JsonValueKind.Number && element.TryGetInt32(out int index) ? index : -1;
 
         public IEnumerable<Json> Items => element.ValueKind == JsonValueKind.Array ? element.EnumerateArray().Select(static item => new Json(item)) : [];

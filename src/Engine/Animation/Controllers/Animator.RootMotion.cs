@@ -1,11 +1,11 @@
 namespace Vantrel.Engine;
 
-// Root motion: the animator's own object takes the steps that the clips record.
+// Root motion: an object takes the steps that the clips record.
 public sealed partial class Animator
 {
     /// <summary>
     /// Path of the track in which clips record root motion; empty for clips that stay in place. The model itself has no such node. A
-    /// <see cref="CharacterController"/> beside the animator makes the steps as far as it can.
+    /// <see cref="CharacterController"/> on <see cref="RootMotionTarget"/> makes the steps as far as it can.
     /// </summary>
     public string MotionNode = "";
 

@@ -4,7 +4,7 @@ namespace Vantrel.Engine;
 public enum AnimatorCulling { Never = 0, Bones = 1, Everything = 2 }
 
 /// <summary>The state that a layer is in, or is passing into.</summary>
-/// <param name="Time">Normalised time: 1 is the end of the state. In a loop, it counts on beyond 1.</param>
+/// <param name="Time">Normalised time: 1 is the end of the state. It counts on beyond 1.</param>
 /// <param name="IsFading">Whether the state before still fades out.</param>
 /// <param name="Clip">The clip that plays, after all overrides; of a blend, the first.</param>
 public readonly record struct AnimatorStateInfo(string Name, float Time, bool IsFading, AnimationClip? Clip = null);
@@ -38,7 +38,7 @@ public sealed partial class Animator : SceneComponent
     private LayerPlayback[] _layers = [];
     private bool _hasPosed;
 
-    /// <summary>Raised after the pose was set, for each event of the leading clips whose moment has passed.</summary>
+    /// <summary>Raised at the end of <see cref="Advance"/>, for each event of the leading clips whose moment has passed.</summary>
     public event Action<ClipEvent>? EventPassed;
 
     [Stored]
@@ -79,10 +79,10 @@ public sealed partial class Animator : SceneComponent
     public void SetTrigger(AnimatorProperty parameter) => Values[parameter] = 1;
     public void ResetTrigger(AnimatorProperty parameter) => Values[parameter] = 0;
 
-    /// <summary>Jumps into a state at a normalised time. False if there is no state of this name.</summary>
+    /// <summary>Jumps into a state at a normalised time. False if there is no such state or layer.</summary>
     public bool Play(string state, int layer = 0, float time = 0) => LayerAt(layer)?.Enter(state, 0, time) ?? false;
 
-    /// <summary>Cross-fades into a state. False if there is no state of this name.</summary>
+    /// <summary>Cross-fades into a state. False if there is no such state or layer.</summary>
     public bool CrossFade(string state, float seconds, int layer = 0) => LayerAt(layer)?.Enter(state, seconds, 0) ?? false;
 
     public AnimatorStateInfo GetState(int layer = 0) => LayerAt(layer)?.Info ?? new AnimatorStateInfo("", 0, false);

@@ -40,14 +40,14 @@ public sealed class AnimatorLayer
     public List<AnimatorTransition> FromAnyState = [];
 }
 
-/// <summary>One clip, or a blend of several that two parameters choose.</summary>
+/// <summary>One clip, or a blend of several that parameters choose.</summary>
 public sealed class AnimatorState
 {
     public string Name = "";
     public AnimationClip? Clip;
 
     /// <summary>
-    /// Blend space in place of the clip: clips at points on a line or a plane. The clips nearest to the point given by <see cref="BlendX"/> and
+    /// Blend space in place of the clip: clips at points on a line or a plane. The clips around the point given by <see cref="BlendX"/> and
     /// <see cref="BlendY"/> are mixed, and play in step.
     /// </summary>
     public List<BlendPoint> Blend = [];

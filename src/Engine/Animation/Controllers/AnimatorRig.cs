@@ -127,7 +127,7 @@ internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
         public Quaternion Rotation;
         public bool AnimatesPosition, AnimatesRotation, AnimatesScale;
 
-        // Weighted sums of the layer that is being blended; the sum of the weights is the fourth number.
+        // Weighted sums of the layer that is being blended; in the vectors, the fourth number is the sum of the weights.
         private Vector4 _positions, _scales;
         private Quaternion _rotations;
         private float _rotationWeight;

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 namespace Vantrel.Engine;
 
 /// <summary>Time span and weight of a clip in one frame.</summary>
-/// <param name="From">Normalised time before the frame; a loop counts on beyond 1.</param>
+/// <param name="From">Normalised time before the frame; it counts on beyond 1.</param>
 /// <param name="To">Normalised time after the frame.</param>
 internal readonly record struct WeightedClip(BoundClip Clip, float From, float To, float Weight);
 

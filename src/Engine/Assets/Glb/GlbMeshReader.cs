@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>Reads one mesh with submeshes from the primitives of a file, one for each material.</summary>
+/// <summary>Reads one mesh of a file, with a submesh for each primitive that consists of triangles.</summary>
 internal sealed class GlbMeshReader(GlbFile file, GltfMesh source)
 {
     private const int MaxCorners = 50_000_000;
@@ -16,7 +16,7 @@ internal sealed class GlbMeshReader(GlbFile file, GltfMesh source)
     private readonly List<int> _counts = [], _starts = [];
     private int _corners;
 
-    /// <summary>The primitives that are read. Points and lines are left out, since nothing in the game draws them.</summary>
+    /// <summary>The primitives that are read: lists of triangles.</summary>
     public static IEnumerable<GltfPrimitive> Drawn(GltfMesh mesh) =>
         (mesh.Primitives ?? []).Where(static piece => piece is { Attributes: not null } && (piece.Mode ?? GltfPrimitive.Triangles) == GltfPrimitive.Triangles);
 

@@ -1,12 +1,12 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Reads GLB models: the game's own, avatars and those in packages. The format is right-handed, looks against Z and counts V from the top;
-/// all of that is converted here, once.
+/// Reads GLB models: the game's own, avatars and those in packages. The format is right-handed and counts V from the top; both are converted
+/// here, once.
 /// </summary>
 public sealed class GlbReader
 {
-    /// <summary>Limit on nested nodes, far above any skeleton; a deeper tree would exhaust the stack.</summary>
+    /// <summary>Limit on nested nodes, far above any skeleton; a deeper tree could exhaust the stack.</summary>
     private const int MaxDepth = 500;
 
     /// <summary>Extensions that hide the geometry from programs without support for them.</summary>
@@ -240,7 +240,7 @@ public sealed class GlbReader
         return true;
     }
 
-    /// <summary>Makes a name unique among siblings, since clips and scene files find things by name.</summary>
+    /// <summary>Makes a name unique, since clips and scene files find things by name.</summary>
     /// <param name="taken">All names so far, with the next number for each.</param>
     private static string Unique(string? name, string fallback, Dictionary<string, int> taken)
     {

@@ -50,7 +50,7 @@ internal sealed class GltfNode
 
 internal sealed record GltfMesh(string? Name, GltfPrimitive[]? Primitives, GltfMeshExtras? Extras = null);
 
-/// <summary>Names of blend shapes: not part of the format, but every modelling program writes them here.</summary>
+/// <summary>Names of blend shapes: not part of the format, but modelling programs write them here.</summary>
 internal sealed record GltfMeshExtras(string[]? TargetNames);
 
 internal sealed class GltfPrimitive

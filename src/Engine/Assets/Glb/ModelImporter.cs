@@ -15,7 +15,7 @@ public sealed class ModelRefusedException(Exception cause, long pixels) : BadDat
 }
 
 /// <summary>
-/// Reads the static models that players bring, in all the forms that glTF allows. The game's own files are read by the simpler
+/// Reads the static models that players bring, in the many forms that glTF allows. The game's own files are read by the simpler
 /// <see cref="GlbReader"/>. For any thread.
 /// </summary>
 public sealed class ModelImporter

@@ -25,7 +25,7 @@ public sealed class PolyFace(int[] indexes)
     /// <summary>Every corner once, in the order in which the triangles name them.</summary>
     public IEnumerable<int> DistinctIndexes => Indexes.Distinct();
 
-    /// <summary>The first side of each outline of the face. There are several outlines only if the face has holes.</summary>
+    /// <summary>The first side of each outline of the face. There are several if the face has holes.</summary>
     internal List<HalfEdge> Outlines { get; } = [];
 
     public PolyFace Copy() => With([.. Indexes]);

@@ -24,7 +24,7 @@ public sealed partial class PolyMesh
     public IReadOnlyList<Vector3> Positions => _positions;
     public IReadOnlyList<PolyFace> Faces => _faces;
 
-    /// <summary>Changes whenever corners or faces may have changed. No two meshes have the same version.</summary>
+    /// <summary>Changes when an operation or a movement of corners has ended. No two meshes have the same version.</summary>
     public int Version { get; private set; } = Interlocked.Increment(ref _lastVersion);
 
     /// <summary>For each position its welded index: equal positions have the same.</summary>
@@ -232,7 +232,7 @@ public sealed partial class PolyMesh
                 all.AddRange(first.Loop());
         }
 
-        // Where more than two faces meet at an edge, their sides are paired in the order of the faces.
+        // Where more than two faces meet at an edge, each side is paired with one that is still free.
         var open = new Dictionary<(int, int), Stack<HalfEdge>>();
         foreach (HalfEdge side in all)
         {

@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 public enum LightKind { Directional, Point, Spot }
 
-/// <summary>The sun, a lamp or a headlight. Shines along its Z axis.</summary>
+/// <summary>The sun, a lamp or a headlight. Shines along its Z axis, unless it is a point light.</summary>
 public sealed class Light : SceneComponent
 {
     // Sines of angles: how far below the horizon the light is gone, and the range above that in which it fades.

@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Draws a mesh that is deformed by bones and blend shapes. A mesh without bones follows its own object. Far away, and in all shadows, a
-/// coarser LOD is drawn.
+/// coarser LOD is drawn if there is one.
 /// </summary>
 public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisibleRenderer, IInstanceSource
 {

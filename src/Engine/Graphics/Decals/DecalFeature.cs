@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Draws decals: each receiver in a projector's box is drawn once more, with the decal's material. That needs neither a copy of the depth
+/// Draws decals: each receiver near a projector's box is drawn once more, with the decal's material. That needs neither a copy of the depth
 /// nor a stencil, and edges stay as smooth as the receiver's own.
 /// </summary>
 public sealed class DecalFeature : RenderFeature

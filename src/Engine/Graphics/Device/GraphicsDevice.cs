@@ -105,8 +105,8 @@ public abstract class GraphicsDevice : IDisposable
     }
 
     /// <summary>
-    /// Reads back a part of a texture as it is now. The result arrives some frames later, so that nothing waits for the GPU. It is null
-    /// where there is no image, as on a machine without a GPU.
+    /// Reads back a part of a texture as it is now. The pixels arrive in a later frame, so that nothing waits for the GPU. Where there is no
+    /// image, as on a machine without a GPU, the result is null, and arrives at once.
     /// </summary>
     public abstract void Read(Texture source, RectInt area, Action<PixelBlock?> done);
 

@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Graphics device without a GPU: for servers, tests, and battles faster than real time. Textures and meshes keep their sizes, bounds and
+/// Graphics device without a GPU: for tests, and for battles faster than real time. Textures and meshes keep their sizes, bounds and
 /// readable copies; nothing is drawn and no graphics library is loaded.
 /// </summary>
 /// <param name="keepsPixels">Keeps the pixels of textures, for images of the interface, which also shows textures.</param>

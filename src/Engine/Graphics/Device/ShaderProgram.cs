@@ -17,7 +17,7 @@ internal abstract class ShaderProgram(Shader shader, int pass, ulong switches)
     public ShaderPass Pass { get; } = shader.Passes[pass];
     public ulong KeywordMask { get; } = switches;
 
-    /// <summary>Sort key, so that the renderer switches to each program only once.</summary>
+    /// <summary>Sort key, so that the renderer seldom switches programs.</summary>
     public int Order { get; } = Interlocked.Increment(ref _last);
 
     /// <summary>Changes when an edited source has replaced the old one.</summary>

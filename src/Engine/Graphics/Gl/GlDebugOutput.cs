@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
 
-/// <summary>Writes each message of the driver to the log once, with the name of the pass that was being drawn.</summary>
+/// <summary>Writes messages of the driver to the log, each once for the pass that was being drawn.</summary>
 internal sealed unsafe class GlDebugOutput
 {
     private readonly HashSet<string> _told = [];

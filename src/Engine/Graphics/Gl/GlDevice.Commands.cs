@@ -420,7 +420,7 @@ public sealed unsafe partial class GlDevice
         Gl.DeleteVertexArray(_noFormat);
     }
 
-    /// <summary>Describes the layout of a <see cref="MeshVertex"/> to OpenGL, and that the last attribute advances per instance.</summary>
+    /// <summary>Describes the vertex layouts to OpenGL. Only attribute 5, the instance's number, advances per instance.</summary>
     private void MakeFormats()
     {
         _noFormat = Gl.GenVertexArray();

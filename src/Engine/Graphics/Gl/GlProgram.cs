@@ -64,7 +64,7 @@ internal sealed unsafe class GlProgram(GL gl, GlProgramCache? cache, Shader shad
         }
     }
 
-    /// <summary>True if <see cref="Finish"/> will not have to wait.</summary>
+    /// <summary>False while the driver reports that it is still compiling.</summary>
     public bool IsBuilt(bool canAsk) => _build is null || _build.IsDone(canAsk);
 
     public string? Finish()

@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>Values of a shader's parameters by name: those of a material, or the overrides of one renderer.</summary>
 public sealed class ShaderValues
 {
-    // An array, because every renderer has values and most have one or none: a wreck would carry hundreds of dictionaries.
+    // An array, because most renderers have one value or none: a wreck would carry hundreds of dictionaries.
     private (ShaderProperty Property, Vector4 Value)[] _numbers = [];
     private Dictionary<ShaderProperty, Texture?>? _textures;
 

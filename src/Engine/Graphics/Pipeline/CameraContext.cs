@@ -34,7 +34,7 @@ public sealed class CameraContext
     /// <summary>The part of the camera's target that the frame fills, in pixels.</summary>
     public RectInt TargetArea { get; private set; }
 
-    /// <summary>Everything that the camera sees.</summary>
+    /// <summary>The visible items of the scene.</summary>
     public DrawList Scene { get; } = new();
 
     /// <summary>For <see cref="CommandList.SetView"/>: the camera's own view.</summary>

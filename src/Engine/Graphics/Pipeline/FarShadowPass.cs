@@ -139,7 +139,7 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
             Tag = PassTag.Depth,
             Magnification = magnification,
             IsOrthographic = true,
-            // Leave out casters smaller than half a pixel of the map.
+            // Leave out casters smaller than a pixel of the map.
             MinScreenHeight = 2 * magnification * _radius / map.Width,
             Far = float.MaxValue,
             ForShadows = true,

@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Takes some layers out of the scene and draws them over the finished frame, with a depth buffer of their own. Nothing hides them, and
-/// neither fog nor grading changes their colours.
+/// grading does not change their colours.
 /// </summary>
 public sealed class LateLayersFeature(string name, LayerMask layers) : RenderFeature
 {

@@ -20,7 +20,7 @@ public sealed record RenderQuality
     /// <summary>Sharpening of a frame that is scaled up, from 0 to 1. Null scales without sharpening.</summary>
     public float? Sharpness { get; init; }
 
-    /// <summary>Whether the scene's colour may be copied for refraction, such as the heat haze over an engine.</summary>
+    /// <summary>Kept for callers, without an effect: the scene's colour is copied whenever a pass or shader reads it.</summary>
     public bool EnableSceneColorCopy { get; init; }
 
     /// <summary>Whether <see cref="ReflectionProbe"/>s are drawn when they ask for it.</summary>

@@ -15,7 +15,7 @@ public sealed class DepthOfField
     /// <summary>For <see cref="DepthOfFieldMode.Gaussian"/>: distances at which the blur begins and is complete, in metres.</summary>
     public float Start = 10, End = 30;
 
-    /// <summary>Strength of the full blur; 1 is about half a percent of the image's height.</summary>
+    /// <summary>For <see cref="DepthOfFieldMode.Gaussian"/>: strength of the full blur; 1 is about half a percent of the image's height.</summary>
     public float MaxRadius = 1;
 
     /// <summary>For <see cref="DepthOfFieldMode.Bokeh"/>: distance that is sharp, in metres.</summary>

@@ -12,7 +12,7 @@ public interface IShaderFiles
     DateTime? EditedAt(string name);
 }
 
-/// <summary>Shader files in a folder. Edits take effect in the running game.</summary>
+/// <summary>Shader files in a folder. Where the device reloads edited shaders, edits take effect in the running game.</summary>
 public sealed class ShaderFolder(string path, string owner = "") : IShaderFiles
 {
     public string Owner => owner;

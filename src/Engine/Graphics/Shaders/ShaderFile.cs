@@ -63,7 +63,7 @@ internal static class ShaderFile
         };
     }
 
-    /// <summary>A property is "texture", or its kind with the default: {"color": [1, 1, 1, 1]}.</summary>
+    /// <summary>A property is its kind, such as "texture", or the kind with the default: {"color": [1, 1, 1, 1]}.</summary>
     private static ShaderPropertyInfo ReadProperty(JsonProperty property, string fileName)
     {
         JsonElement value = property.Value;

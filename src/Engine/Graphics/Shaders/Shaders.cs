@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Registry of all shaders by name: the built-in ones, and those of packages. Can be used on any thread.</summary>
+/// <summary>Registry of shaders by name: the built-in ones, and those that were added. Can be used on any thread.</summary>
 public static class Shaders
 {
     private static readonly Lock Gate = new();

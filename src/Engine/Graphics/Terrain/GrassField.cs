@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Grass around the viewer. Its squares lie on a fixed grid of the map, and each view fills in those near it. So every camera sees grass,
-/// at the same cost on any map.
+/// Grass around the viewer. Its squares lie on a fixed grid of the map, and each view fills in those near it. So several cameras can see
+/// grass, at the same cost on any map.
 /// </summary>
 internal sealed class GrassField : Scenery
 {

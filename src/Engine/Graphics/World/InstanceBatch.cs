@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Items with the same mesh and material. All of them are drawn with one command.</summary>
+/// <summary>Items with the same mesh and material, so that one command can draw many of them.</summary>
 internal sealed class InstanceBatch(MaterialBinding binding, Mesh mesh, int subMesh, bool isSkinned)
 {
     public MaterialBinding Binding => binding;

@@ -24,7 +24,7 @@ public abstract class Scenery
     /// <param name="looks">One look for each LOD.</param>
     protected internal abstract void Write(Span<InstanceRecord> records, ReadOnlySpan<InstanceLook> looks);
 
-    /// <summary>Tells a view which things it shows. Runs for every camera and every shadow map.</summary>
+    /// <summary>Tells a view which things it shows. Runs for each camera and shadow map that may show the scenery.</summary>
     protected internal abstract void Cull(SceneryView view);
 
     /// <summary>Indices of the batches that draw the LODs; null while the scenery is in no world.</summary>

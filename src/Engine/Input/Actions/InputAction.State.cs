@@ -5,7 +5,7 @@ public sealed partial class InputAction
     /// <summary>Hysteresis: a control counts as released well below its press point, so that a trembling finger fires once.</summary>
     private const float ReleaseShare = 0.75f;
 
-    /// <summary>Controls that were already held when the action was enabled, and have not been released since.</summary>
+    /// <summary>Held controls that count only after they have been released, such as those that were held when the action was enabled.</summary>
     private readonly HashSet<InputControl> _ignoredControls = [];
     private List<ResolvedBinding> _readers = [];
 

@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 public enum InputActionType
 {
-    /// <summary>Performed once for each press.</summary>
+    /// <summary>Performed at each press, and with some bindings also at the release.</summary>
     Button,
 
     /// <summary>Performed at each change until the control is back at rest.</summary>

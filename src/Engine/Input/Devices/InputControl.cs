@@ -39,7 +39,7 @@ public sealed class InputControl
     public float Value => Vector.X;
     public Vector2 Vector => _read(Device.Values);
 
-    /// <summary>False for positions, which do not return to 0.</summary>
+    /// <summary>False for positions and movements of mouse and fingers.</summary>
     internal bool ReturnsToRest => Kind == ControlKind.Button || Device is Gamepad;
 
     /// <summary>Value for the game's actions, without input that the interface has used.</summary>

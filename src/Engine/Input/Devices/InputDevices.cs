@@ -46,7 +46,7 @@ public sealed class InputDevices : SceneService
     public Accelerometer Accelerometer { get; } = new();
     public IReadOnlyList<Gamepad> Gamepads => _gamepads;
 
-    /// <summary>The gamepad that was used last.</summary>
+    /// <summary>The gamepad whose button was pressed last, or another one that is connected; null without any.</summary>
     public Gamepad? CurrentGamepad { get; private set; }
 
     /// <summary>Whether a gamepad is the active device. Using mouse or keyboard makes them active instead.</summary>
@@ -55,7 +55,7 @@ public sealed class InputDevices : SceneService
     /// <summary>Events of this frame, in order.</summary>
     public ReadOnlySpan<InputEvent> Events => CollectionsMarshal.AsSpan(_events);
 
-    /// <summary>All devices, including those that are not connected.</summary>
+    /// <summary>All devices; keyboard, mouse and touchscreen also while they are not connected.</summary>
     internal List<InputDevice> All => _all;
 
     /// <summary>

@@ -38,12 +38,12 @@ internal sealed class NavGeometry
 
     public Bounds Area { get; }
 
-    /// <summary>Average number of solids above each other.</summary>
+    /// <summary>Average number of bounding boxes above each other.</summary>
     public double Floors { get; }
 
     public IReadOnlyList<(HeightField Field, Vector3 Place)> Grounds => _grounds;
 
-    /// <summary>Collects the triangles of everything but terrain that may touch a box.</summary>
+    /// <summary>Collects the triangles that may touch a box, without those of sampled terrain.</summary>
     public void CollectFaces(in Bounds box, List<Face> into, List<Face> scratch)
     {
         into.Clear();

@@ -10,7 +10,7 @@ public enum CollisionDetection
 {
     Discrete,
 
-    /// <summary>Never passes through fixed ground and walls, however fast.</summary>
+    /// <summary>Does not pass through fixed ground and walls at high speed.</summary>
     Swept
 }
 

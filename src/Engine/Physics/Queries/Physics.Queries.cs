@@ -33,7 +33,7 @@ public static partial class Physics
         return Queries.Raycast(from, dir, distance, query, new Span<RayHit>(ref hit)) > 0;
     }
 
-    /// <summary>Every hit of a ray; if they do not fit, the nearest ones.</summary>
+    /// <summary>The hits of a ray; if they do not fit, the nearest ones.</summary>
     public static int RaycastAll(Vector3 from, Vector3 dir, Span<RayHit> hits, float distance, in QueryParameters query) =>
         Queries.Raycast(from, dir, distance, query, hits);
 

@@ -207,7 +207,7 @@ public sealed partial class QueryScene : SceneService
         ShapeChanged(collider);
     }
 
-    /// <summary>Updates colliders that were enabled or reshaped. Every query begins with this.</summary>
+    /// <summary>Updates colliders that were enabled or reshaped. Queries of the whole scene begin with this.</summary>
     internal void FlushChanges()
     {
         if (_stale.Count == 0)

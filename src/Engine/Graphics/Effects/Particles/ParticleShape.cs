@@ -29,10 +29,10 @@ public sealed class ParticleShape
     /// <summary>Angle between the cone's axis and its side, in degrees.</summary>
     public float Angle = 25;
 
-    /// <summary>Angle around the Z axis from which particles are emitted, in degrees.</summary>
+    /// <summary>Angle around the Z axis from which a cone or a circle emits, in degrees.</summary>
     public float Arc = 360;
 
-    /// <summary>1 fills the shape, 0 uses only its surface or edge.</summary>
+    /// <summary>For round shapes: 1 fills the shape, 0 uses only its surface or edge.</summary>
     public float Depth = 1;
 
     /// <summary>Lengths of the box's edges.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-// Writes the instance records of the particles. Their rows hold other values than those of a mesh; see particle.vert.
+// Writes the instance records of the particles. Those of quads hold other values in their rows than those of meshes; see particle.vert.
 internal sealed partial class ParticleSimulation
 {
     private float[] _distances = [];

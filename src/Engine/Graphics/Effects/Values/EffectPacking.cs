@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 /// <summary>What all effects need for their instance records.</summary>
 internal static class EffectPacking
 {
-    /// <summary>The quad that every particle is drawn on, with sides of 1 m around its centre.</summary>
+    /// <summary>The quad that particles are drawn on, with sides of 1 m around its centre.</summary>
     public static readonly Mesh Quad = MakeSquare();
 
     /// <summary>Packs a colour into 8 bits a channel, red first.</summary>

@@ -3,7 +3,7 @@ using Jitter2.LinearMath;
 
 namespace Vantrel.Engine;
 
-/// <summary>Limits of a hinge in degrees, counted from the pose in which the joint was attached.</summary>
+/// <summary>Limits of a rotation in degrees, counted from the pose in which the joint was attached.</summary>
 public record struct JointLimits(float Min, float Max)
 {
     // These are public fields, since files do not store plain properties.

@@ -6,8 +6,8 @@ using SolverBody = Jitter2.Dynamics.RigidBody;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Constrains the body on its object to another one or to the world. Without a <see cref="ConnectedAnchor"/> the two keep the pose that
-/// they have to each other when the joint becomes active.
+/// Constrains the body on its object to another one or to the world. Without a <see cref="ConnectedAnchor"/>, the other anchor is where the
+/// own one is when the joint becomes active.
 /// </summary>
 public abstract class Joint : SceneComponent
 {
