@@ -27,7 +27,10 @@ public static class NavMesh
     public static bool SamplePosition(Vector3 point, float maxDistance, int areaMask, out NavHit hit) =>
         Scene.Graph.Sample(point, maxDistance, areaMask, out hit);
 
-    /// <summary>Casts a straight line over the mesh. True if an edge stops it, or if it begins far from the mesh: the hit lies there, otherwise at the end.</summary>
+    /// <summary>
+    /// Casts a straight line over the mesh. True if an edge stops it, or if it begins far from the mesh: the hit lies there, otherwise at the
+    /// end.
+    /// </summary>
     public static bool Raycast(Vector3 from, Vector3 to, int areaMask, out NavHit hit) => Scene.Graph.Raycast(from, to, areaMask, out hit);
 
     /// <summary>Finds a short path. True if there is one, even if it covers only a part of the way.</summary>

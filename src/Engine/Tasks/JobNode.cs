@@ -20,7 +20,7 @@ internal abstract class JobNode
     public int Generation { get; private set; }
     public volatile bool IsDone = true;
 
-    // Only the queue uses the members below, under its lock.
+    // The fields below are shared with the workers.
 
     /// <summary>Jobs that may begin when this one is done.</summary>
     public readonly List<JobNode> Dependents = new(8);

@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 public static partial class Jobs
 {
-    /// <summary>How often an idle worker looks for work before it goes to sleep: some microseconds, shorter than waking it takes.</summary>
+    /// <summary>How often an idle worker looks for work before it goes to sleep, since waking it takes time.</summary>
     private const int SpinsBeforeSleep = 30;
 
     private static readonly Lock Gate = new();

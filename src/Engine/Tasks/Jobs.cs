@@ -2,7 +2,7 @@ using System.Runtime.ExceptionServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>Work over a range of an array; implemented by a struct that refers to long-lived arrays.</summary>
+/// <summary>Work over a range of items.</summary>
 public interface IRangeJob
 {
     void Execute(int start, int end);
@@ -28,8 +28,8 @@ public readonly struct JobHandle
 }
 
 /// <summary>
-/// Batches over arrays, spread over worker threads. A thread that runs a scene schedules and completes its own jobs;
-/// the jobs themselves touch nothing but their arrays. For work that outlasts a frame there is <see cref="Work"/>.
+/// Batches of items, spread over worker threads. A thread that runs a scene schedules and completes its own jobs;
+/// the jobs themselves run on any thread. For work that outlasts a frame there is <see cref="Work"/>.
 /// </summary>
 public static partial class Jobs
 {

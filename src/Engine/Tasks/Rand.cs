@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Random numbers with a seed of their own: the same seed gives the same numbers on every machine.</summary>
+/// <summary>Random numbers with a seed of their own: the same seed gives the same numbers.</summary>
 public sealed class Rand(ulong seed)
 {
     [ThreadStatic] private static Rand? _looks;

@@ -28,7 +28,10 @@ public static class Work
     /// Runs work that waits for the outside world: transfers, sockets, timers of its own. Unlike <see cref="Run(Action, string)"/>, no
     /// frame ever waits for it, not even a stepped one. Its result arrives like that of other work.
     /// </summary>
-    /// <param name="work">Its token is also cancelled when the game ends. Work that ignores it holds up the player who closes the window.</param>
+    /// <param name="work">
+    /// Its token is also cancelled when the game ends, unless other work started it. Work that ignores it holds up the player who closes the
+    /// window.
+    /// </param>
     public static async Task<T> RunIO<T>(Func<CancellationToken, Task<T>> work, CancellationToken token = default, [CallerMemberName] string name = "")
     {
         if (SceneHost.OnThisThread is not { } host)

@@ -32,7 +32,7 @@ public sealed class UiHost : IDisposable
     private readonly UiRoot _root;
     private readonly Stopwatch _watch = Stopwatch.StartNew();
 
-    /// <param name="graphics">The OpenGL context of <paramref name="surface"/>, or null for surfaces in memory.</param>
+    /// <param name="graphics">The OpenGL context of <paramref name="surface"/>, or null for surfaces without one.</param>
     public UiHost(IDisplay display, IUiSurface surface, IPlatformGraphics? graphics = null)
     {
         // Throws if the toolkit has not been started.
@@ -66,7 +66,7 @@ public sealed class UiHost : IDisposable
     /// <summary>Width of the area along each edge that a notch or a rounded corner covers, in units.</summary>
     public Thickness SafeInsets { get; private set; }
 
-    /// <summary>One child per open screen, ordered by <see cref="Visual.ZIndex"/>.</summary>
+    /// <summary>The open screens, ordered by <see cref="Visual.ZIndex"/>, and hidden ones that were built in advance.</summary>
     public Panel Documents { get; } = new();
     public TopLevel Root => _root;
 
@@ -79,8 +79,7 @@ public sealed class UiHost : IDisposable
     public float Scale => (float)_topLevel.RenderScaling;
 
     /// <summary>
-    /// Size of the layout as a fraction of <see cref="DesignSize"/>: less than 1 if everything is enlarged, so that letters can
-    /// be read.
+    /// Size of the layout as a fraction of <see cref="DesignSize"/>: less than 1 if everything is enlarged.
     /// </summary>
     public float LayoutFraction { get; private set; } = 1;
 
@@ -111,7 +110,7 @@ public sealed class UiHost : IDisposable
     /// <summary>True after <see cref="Dispose"/>.</summary>
     public bool IsClosed { get; private set; }
 
-    /// <summary>Whether the CPU paints the interface. If not, the GPU paints it, and can use the game's textures directly.</summary>
+    /// <summary>False if the GPU paints the interface, and can use the game's textures directly.</summary>
     internal bool IsPaintedInMemory { get; }
     internal UiTextInput TextInput { get; }
 

@@ -3,7 +3,7 @@ using Vantrel.Engine.Gl;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Gives a scene its interface, on the scene's display. It is created with the first frame or access;
+/// Gives a scene its interface, on the scene's display. It is created at the first access;
 /// <see cref="UiToolkit.Start"/> must have been called before.
 /// </summary>
 public sealed class UiService : SceneService, IUiOverlay

@@ -123,7 +123,9 @@ internal sealed class CameraRenderer : IDisposable
         _queue.Owner = null;
     }
 
-    /// <summary>Records a pass. If that of a feature fails, it loses its commands, and the feature is switched off; the frame goes on without them.</summary>
+    /// <summary>
+    /// Records a pass. If that of a feature fails, it loses its commands, and the feature is switched off; the frame goes on without them.
+    /// </summary>
     private void Record(RenderPass pass, RenderFeature? owner)
     {
         if (owner is { IsBroken: true })

@@ -84,7 +84,9 @@ public readonly record struct CullQuery
     public float[]? LayerFars { get; init; }
     public bool ForShadows { get; init; }
 
-    /// <summary>Restricts the view: true to items that have moved since they were added or have a source, false to all others. Null shows both.</summary>
+    /// <summary>
+    /// Restricts the view: true to items that have moved since they were added or have a source, false to all others. Null shows both.
+    /// </summary>
     internal bool? IsDynamic { get; init; }
 
     /// <summary>Restricts the view to items on these nodes; null for everything.</summary>

@@ -41,7 +41,10 @@ public abstract class InputDevice
     /// <summary>The control of this name, as in "leftStick/up".</summary>
     public InputControl? Find(string name) => _byName.GetValueOrDefault(name);
 
-    /// <summary>Applies an event to a state of this device. Returns false for an event that does not count, such as the release of a control that was not held.</summary>
+    /// <summary>
+    /// Applies an event to a state of this device. Returns false for an event that does not count, such as the release of a control that was not
+    /// held.
+    /// </summary>
     internal abstract bool Apply(in InputEvent e, float[] values);
 
     /// <summary>Adds events that release everything held, marked as not made by the player.</summary>

@@ -38,7 +38,9 @@ public sealed partial class RigidBody
     /// <summary>Sets position and rotation at once.</summary>
     public void SetPose(Vector3 position, Quaternion rotation) => Place(position, rotation);
 
-    /// <summary>Moves the body there in the next physics step. A kinematic body pushes away what is in the way; one that can push nothing moves at once.</summary>
+    /// <summary>
+    /// Moves the body there in the next physics step. A kinematic body pushes away what is in the way; one that can push nothing moves at once.
+    /// </summary>
     public void MovePosition(Vector3 position) => Move(position, _target?.Rotation ?? Rotation);
 
     public void MoveRotation(Quaternion rotation) => Move(_target?.Position ?? Position, rotation);

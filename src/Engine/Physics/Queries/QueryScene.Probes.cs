@@ -62,7 +62,9 @@ public sealed partial class QueryScene
     public int OverlapBox(Vector3 center, Vector3 halfSize, Quaternion rotation, in QueryParameters query, Span<Collider> found) =>
         Overlap(new QueryBox(center, halfSize, rotation), query, found);
 
-    /// <summary>Adds those triangles of fixed colliders whose bounds touch a box. Solver threads may call it while the scene's thread waits for them.</summary>
+    /// <summary>
+    /// Adds those triangles of fixed colliders whose bounds touch a box. Solver threads may call it while the scene's thread waits for them.
+    /// </summary>
     public void CollectTriangles(in Bounds box, int layerMask, List<NearTriangle> into) => CollectTriangles(box, layerMask, into, keepBoxesWhole: false);
 
     /// <param name="keepBoxesWhole">Adds each box collider as one entry, whose face is <see cref="StaticTriangleCache.WholeBox"/>: its

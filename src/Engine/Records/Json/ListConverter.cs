@@ -4,8 +4,8 @@ using System.Text.Json;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Arrays and lists. A text that names one replaces it as a whole. Only references and nullable values may be null in a list: code that iterates over records
-/// or texts meets no null.
+/// Arrays and lists. A text that names one replaces it as a whole. Only references and nullable values may be null in a list: code that iterates
+/// over records or texts meets no null.
 /// </summary>
 internal sealed class ListConverter(Type type, Type element) : ValueConverter
 {

@@ -10,7 +10,7 @@ public sealed class SpriteAtlas : RecordAsset
 
     private readonly Dictionary<string, UiSprite?> _cut = [];
 
-    /// <summary>Null if there is no sprite of this name, or no pixels.</summary>
+    /// <summary>Null if there is no sprite of this name, or its pixels cannot be read.</summary>
     public UiSprite? GetSprite(string name)
     {
         if (!_cut.TryGetValue(name, out UiSprite? sprite))

@@ -15,7 +15,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class UiInput : IDisposable
 {
-    /// <summary>Elements with this class keep presses and wheel turns from the game, as buttons do.</summary>
+    /// <summary>Elements with this class keep presses from the game, as buttons do, and also turns of the wheel.</summary>
     public const string BlockCameraInputClass = "g-block-camera-input";
 
     /// <summary>In seconds. New content accepts clicks only after it has been visible for this long.</summary>
@@ -109,7 +109,7 @@ public sealed class UiInput : IDisposable
     /// </summary>
     public void BlockOneFrame() => _blockedFrames = 2;
 
-    /// <summary>Offers an event to the screens. Returns true if they have used it; otherwise the game may have it.</summary>
+    /// <summary>Offers an event to the screens. Returns true if it belongs to them; otherwise the game may have it.</summary>
     public bool TryHandle(in InputEvent e) => e.Kind switch
     {
         InputEventKind.MouseMove => HandleMouseMove(e),
@@ -152,7 +152,7 @@ public sealed class UiInput : IDisposable
         return picked is not null && !picked.IsVisualAncestorOf(_ui.Documents);
     }
 
-    /// <summary>Whether the wheel scrolls something at this position.</summary>
+    /// <summary>Whether a turn of the wheel at this position belongs to the screens.</summary>
     public bool TakesWheel(Vector2 pixel)
     {
         for (Visual? element = Pick(pixel); element is not null; element = element.GetVisualParent())
@@ -229,8 +229,8 @@ public sealed class UiInput : IDisposable
         if (e.Code >= ButtonFlags.Length)
             return false;
 
-        // Keep the release from the screens if the game had the press, as it does while the mouse is locked: a release would reach whatever is
-        // at that position.
+        // Keep the release from the screens if the press was never offered to them, as while the mouse is locked: a release would reach whatever
+        // is at that position.
         RawInputModifiers button = ButtonFlags[e.Code];
         if ((_heldButtons & button) == 0)
             return false;

@@ -7,7 +7,7 @@ namespace Vantrel.Engine;
 public static class Elements
 {
     /// <summary>
-    /// The root and all its descendants, parents first. The toolkit's own enumeration passes each element up through all levels
+    /// The root and its logical descendants, parents first. The toolkit's own enumeration passes each element up through all levels
     /// above it, which is too slow for frequent searches.
     /// </summary>
     public static IEnumerable<Control> SelfAndDescendants(Control root)

@@ -41,7 +41,7 @@ public abstract class UIViewResource
         return at;
     }
 
-    /// <summary>The nearest descendant of this name. Other elements with a name are steps of a path, and hide what is below them.</summary>
+    /// <summary>The first descendant of this name. Other elements with a name are steps of a path, and hide what is below them.</summary>
     private static Control? Below(ILogical parent, string name)
     {
         foreach (ILogical child in parent.LogicalChildren)

@@ -67,7 +67,7 @@ public static class L10n
 
     private static void RaiseChanged() => Changed?.Invoke();
 
-    /// <summary>Finds the first colour tag. An invalid tag stays text.</summary>
+    /// <summary>Finds the first colour tag. An invalid tag stays text, as do all tags after it.</summary>
     private static bool TryReadTag(ReadOnlySpan<char> text, out int start, out Avalonia.Media.Color color, out int length)
     {
         length = 0;

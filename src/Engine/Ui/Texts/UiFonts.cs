@@ -7,7 +7,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Fallback fonts for scripts that Inter does not have. A character is looked for in Inter, then in the font that the language
-/// prefers, then in the other fonts in the order in which they were added, and last in those of the system.
+/// prefers, then in the other fonts that were added, and last in those of the system.
 /// </summary>
 public static class UiFonts
 {

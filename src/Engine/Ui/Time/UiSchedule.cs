@@ -8,7 +8,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public static class UiSchedule
 {
-    /// <summary>Calls the action once, after some milliseconds; 0 means in the next frame.</summary>
+    /// <summary>Calls the action once, after some milliseconds; 0 means when the timers advance next.</summary>
     public static UiTimer After(this Control element, float milliseconds, Action action) => Add(element, milliseconds, null, action);
 
     /// <summary>Calls the action repeatedly, for the first time after one interval.</summary>

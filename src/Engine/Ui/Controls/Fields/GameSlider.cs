@@ -61,7 +61,7 @@ public sealed class GameSlider : Panel
         set => SetValue(HighValueProperty, value);
     }
 
-    /// <summary>Always clamped to the range, so write the range first in markup. Setting it raises no event.</summary>
+    /// <summary>Always clamped to the range, so write the range first in markup. Setting it does not raise <see cref="onValueChanged"/>.</summary>
     public float Value
     {
         get => _value;

@@ -8,7 +8,7 @@ public class SliderField : Slider
 {
     private bool _isQuiet;
 
-    /// <summary>Raised while the player drags and by <c>Value = …</c>, not by <see cref="SetQuietly"/>.</summary>
+    /// <summary>Raised when the player changes the value and by <c>Value = …</c>, not by <see cref="SetQuietly"/>.</summary>
     public event Action<float>? Changed;
 
     protected override Type StyleKeyOverride => typeof(Slider);

@@ -8,7 +8,7 @@ public sealed class Toggle : CheckBox
 {
     private bool _isQuiet;
 
-    /// <summary>Raised by the player's click and by <c>Value = …</c>, not by <see cref="SetQuietly"/>.</summary>
+    /// <summary>Raised by the player's choice and by <c>Value = …</c>, not by <see cref="SetQuietly"/>.</summary>
     public event Action<bool>? Changed;
 
     public bool Value

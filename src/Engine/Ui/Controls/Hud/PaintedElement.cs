@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Base class for elements that paint themselves: scopes, maps, sights. If painting fails, the error is logged and this element
-/// stays empty. The toolkit alone would retry endlessly, and no screen would be updated any more.
+/// stays incomplete. The toolkit alone would retry endlessly, and no screen would be updated any more.
 /// </summary>
 public abstract class PaintedElement : Control
 {

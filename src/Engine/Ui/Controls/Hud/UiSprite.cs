@@ -8,7 +8,7 @@ using SkiaSharp;
 
 namespace Vantrel.Engine;
 
-/// <summary>An image of a package that can be drawn with a tint. Any number of elements can share it.</summary>
+/// <summary>An image that can be drawn with a tint. Any number of elements can share it.</summary>
 public sealed class UiSprite
 {
     private static readonly ConditionalWeakTable<Texture, UiSprite> Known = [];
@@ -21,7 +21,7 @@ public sealed class UiSprite
     public int Width => _image.Width;
     public int Height => _image.Height;
 
-    /// <summary>Decodes a PNG, JPEG or WebP file. Null if the file is none of these. Can be called on any thread.</summary>
+    /// <summary>Decodes an image file, such as PNG, JPEG or WebP. Null if it cannot be decoded. Can be called on any thread.</summary>
     public static UiSprite? Decode(ReadOnlySpan<byte> file)
     {
         using SKData data = SKData.CreateCopy(file);
@@ -31,7 +31,7 @@ public sealed class UiSprite
     }
 
     /// <summary>
-    /// Reads the size of a PNG, JPEG or WebP file from its header, without decoding its pixels. Null if it is no such file. Can be called on any
+    /// Reads the size of an image file from its header, without decoding its pixels. Null if it is no known image. Can be called on any
     /// thread.
     /// </summary>
     public static Int2? SizeOf(ReadOnlySpan<byte> file)

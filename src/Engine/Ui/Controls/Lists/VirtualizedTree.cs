@@ -89,7 +89,7 @@ public sealed class VirtualizedTree : VirtualizedList
         SelectedIdsChanged?.Invoke();
     }
 
-    /// <summary>Selects exactly these nodes without raising an event. Scrolls to the last of them.</summary>
+    /// <summary>Selects exactly these nodes without raising an event. If that changes the selection, scrolls to the last of them.</summary>
     public void SelectQuietly(params ReadOnlySpan<int> ids)
     {
         if (!ids.SequenceEqual(CollectionsMarshal.AsSpan(_selected)))
