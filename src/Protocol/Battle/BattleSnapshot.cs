@@ -50,7 +50,7 @@ public sealed class BattlePlayerState : WireRecord
     [ProtoMember(4)] public bool IsBot { get; set; }
     [ProtoMember(5)] public AvatarInfo? Avatar { get; set; }
 
-    /// <summary>Kills and damage at the time of the snapshot. A <see cref="PlayerScore"/> updates both.</summary>
+    /// <summary>Kills and damage when this record was sent. A <see cref="PlayerScore"/> updates both.</summary>
     [ProtoMember(6)] public int Kills { get; set; }
     [ProtoMember(7)] public int Damage { get; set; }
 }

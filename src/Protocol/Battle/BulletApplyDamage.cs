@@ -19,7 +19,7 @@ public enum EBulletHitArmorType
     EBulletHitArmorTypeInternalModule = 3
 }
 
-/// <summary>A hit, as the game of the player who fired has seen it.</summary>
+/// <summary>A hit, as seen by the game that controls the shooter.</summary>
 [ProtoContract]
 public sealed class BulletApplyDamage : PooledRecord
 {

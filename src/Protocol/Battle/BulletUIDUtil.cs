@@ -15,7 +15,7 @@ public static class BulletUIDUtil
     /// <summary>Highest vehicle ID that fits into a projectile's ID.</summary>
     public const int LastVehicle = ShotRange - 1;
 
-    /// <summary>When a weapon's count of shots reaches this value, it starts from 0 again.</summary>
+    /// <summary>After this many shots of a weapon, their numbers in the IDs start from 0 again.</summary>
     public const int ShotRange = 1 << FieldBits;
 
     private const int FieldBits = 16;

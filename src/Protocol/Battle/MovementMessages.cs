@@ -45,7 +45,7 @@ public sealed class RspBroadcastPlayerTurretTransform : PooledRecord
     [ProtoMember(2)] public TurretTransform? TurretTransform { get; set; }
 }
 
-/// <summary>The server moves a vehicle, whatever its driver's game reports.</summary>
+/// <summary>The server puts a vehicle back, because its driver's game has reported an invalid pose.</summary>
 [ProtoContract]
 public sealed class RspBroadcastForceVehicleMoveToPosition : PooledRecord
 {

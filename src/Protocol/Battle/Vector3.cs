@@ -3,7 +3,7 @@ using ProtoBuf;
 
 namespace Network.Battle;
 
-/// <summary>A point or a direction in messages and files.</summary>
+/// <summary>Three numbers in messages and files, such as a point or a direction.</summary>
 [ProtoContract]
 public sealed class Vector3 : WireRecord, IRecyclableMessage
 {

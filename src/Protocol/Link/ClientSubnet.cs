@@ -4,7 +4,7 @@ using System.Net;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// Groups addresses by subnet for all limits of servers: a household counts as one. With IPv6, a household has up to 2^72 addresses, and
+/// Groups addresses by subnet for limits of servers: a household counts as one. With IPv6, a household has up to 2^72 addresses, and
 /// can use another one for each connection.
 /// </summary>
 public static class ClientSubnet

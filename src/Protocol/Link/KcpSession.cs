@@ -23,7 +23,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
 
     /// <summary>
     /// After this many transmissions of one segment without an acknowledgement, the link counts as dead, even if other datagrams still arrive.
-    /// Even on a link that loses nearly everything, one of so many transmissions arrives.
+    /// Even on a link that loses most datagrams, one of so many transmissions nearly always arrives.
     /// </summary>
     public const int DeadLinkAfter = 60;
 
@@ -98,7 +98,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     /// <summary>Maximum length of a message in bytes, for datagrams of at most the given length.</summary>
     public static int GetMaxMessageLength(int mtu) => (mtu - HeaderSize) * MaxFragments;
 
-    /// <summary>Time stamp of the first segment, by its sender's clock.</summary>
+    /// <summary>Time stamp of the first segment.</summary>
     internal static uint SentAtOf(ReadOnlySpan<byte> datagram) => BinaryPrimitives.ReadUInt32LittleEndian(datagram[8..]);
 
     internal static int WindowOf(ReadOnlySpan<byte> datagram) => BinaryPrimitives.ReadUInt16LittleEndian(datagram[6..]);
@@ -241,7 +241,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
             (segment.ResendAt, segment.Timeout, segment.Sent) = (Now, _retransmissionTimeout, 1);
     }
 
-    /// <summary>Sends what is due. Must be called every few milliseconds.</summary>
+    /// <summary>Sends what is due. Must be called regularly.</summary>
     /// <param name="now">See <see cref="Now"/>.</param>
     public void Update(uint now)
     {

@@ -4,7 +4,7 @@ namespace Vantrel.Protocol;
 
 /// <summary>
 /// The other end of a connection: handshake, keep-alive, and both channels in one stream of datagrams. Each datagram begins with its channel
-/// and the server's cookie, which proves that the sender receives at its address. For the link's thread only.
+/// and the server's cookie, which proves that the sender receives at its address; a client's hello has 0 instead. For the link's thread only.
 /// </summary>
 public sealed class LinkPeer
 {
@@ -123,7 +123,7 @@ public sealed class LinkPeer
         }
     }
 
-    /// <summary>Ends the connection now. The other side drops what it has not handled yet: after a last message, use <see cref="CloseAfter"/>.</summary>
+    /// <summary>Ends the connection now. Messages that have not arrived are lost: after a last message, use <see cref="CloseAfter"/>.</summary>
     public void Close()
     {
         IsClosedHere |= !IsClosed;

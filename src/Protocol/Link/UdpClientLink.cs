@@ -9,7 +9,7 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
 {
     private const int RoundOfServers = 5;
 
-    /// <summary>Milliseconds between two checks of the network while nothing arrives.</summary>
+    /// <summary>Minimum milliseconds between two checks of the network while nothing arrives.</summary>
     private const int NetworkCheckInterval = 1_000;
 
     private Socket? _socket;
@@ -34,17 +34,19 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
     /// <summary>Whether the handshake is complete, and nobody has ended the connection since.</summary>
     public bool IsConnected => Volatile.Read(ref _reached) is not 0 and var reached && reached == Volatile.Read(ref _wanted);
 
-    /// <summary>Whether the last attempt or connection has ended for another reason than <see cref="Disconnect"/>.</summary>
+    /// <summary>
+    /// Whether the last attempt or connection has ended for another reason than <see cref="Disconnect"/>. Also true before the first attempt.
+    /// </summary>
     public bool HasEnded => Volatile.Read(ref _ended) == Volatile.Read(ref _wanted);
 
-    /// <summary>The server; null without a connection. Link thread only.</summary>
+    /// <summary>The server; null without a connection or an attempt. Link thread only.</summary>
     public LinkPeer? Peer => _peer is { IsClosed: false } ? _peer : null;
 
     private IPEndPoint Place => _endpoints[_place % _endpoints.Length];
 
     /// <summary>
-    /// Starts a connection; <see cref="UdpLink.Connected"/> or <see cref="UdpLink.Disconnected"/> follows. Replaces an attempt that is still
-    /// under way.
+    /// Starts a connection, unless there is one; <see cref="UdpLink.Connected"/> or <see cref="UdpLink.Disconnected"/> follows. Replaces an
+    /// attempt that is still under way.
     /// </summary>
     public void Connect(string host, int port)
     {

@@ -35,7 +35,10 @@ public sealed class UdpListener : UdpLink
     private readonly Dictionary<int, (LinkPeer Peer, SocketAddress Address)> _byId = [];
     private readonly Dictionary<uint, LinkPeer> _byCookie = [];
 
-    /// <summary>Time of the last disconnect of each address. The next cookie depends on it, so that late datagrams open no new connection.</summary>
+    /// <summary>
+    /// Time of the last disconnect of each address, kept for a while. The next cookie depends on it, so that late datagrams open no new
+    /// connection.
+    /// </summary>
     private readonly Dictionary<SocketAddress, long> _closed = [];
     private readonly Dictionary<ulong, SubnetQueue> _queues = [];
     private readonly List<LinkPeer> _round = [];

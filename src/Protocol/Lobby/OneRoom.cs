@@ -76,7 +76,7 @@ public sealed class RoomUserDefinedData : WireRecord
     [ProtoMember(2)] public BinaryData? MapUserDefined { get; set; }
 }
 
-/// <summary>Data that is too long for one message.</summary>
+/// <summary>Data that is sent in pieces.</summary>
 [ProtoContract]
 public sealed class BinaryData : WireRecord
 {

@@ -10,7 +10,7 @@ namespace GServerSharedLibs.Message;
 
 /// <summary>
 /// Serializes records into envelopes, and reads them again. An envelope is itself a record of three fields: the bytes, the ID of the record's
-/// class, and the hash of the bytes. Thread-safe. A faulty message is logged and dropped, but never ends the link.
+/// class, and the hash of the bytes. Thread-safe. A faulty message is logged and dropped.
 /// </summary>
 public abstract class AbstractMessageHandler
 {

@@ -16,12 +16,12 @@ public static class LibVersion
 /// <summary>Switches for debugging a link; all are off.</summary>
 public static class NetworkConfigConst
 {
-    /// <summary>Whether to log the ID of every message.</summary>
+    /// <summary>Whether to log the IDs of messages.</summary>
     public static bool IsLogPackages { get; set; }
 
     /// <summary>Whether <see cref="Message.MessageStats"/> is on.</summary>
     public static bool IsStats { get; set; }
 
-    /// <summary>Whether to log the length of every message. Its content may be private.</summary>
+    /// <summary>Whether to log the lengths of messages. Their content may be private.</summary>
     public static bool IsMonitorTraffic { get; set; }
 }

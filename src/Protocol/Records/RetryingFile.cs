@@ -14,10 +14,12 @@ public static class RetryingFile
     /// </summary>
     private static readonly int[] BusyCodes = OperatingSystem.IsWindows() ? [5, 32, 33, 145, 303, 1175, 1176, 1224] : [11, 16, 26];
 
-    /// <summary>Called with every path before it is accessed. Tests throw exceptions in it that otherwise only occur on Windows.</summary>
+    /// <summary>Called with the path before each attempt. Tests throw exceptions in it that otherwise only occur on Windows.</summary>
     internal static Action<string>? BeforeAccess { get; set; }
 
-    /// <summary>Whether another program holds the file. Its content may be fine, which shows only once it is free.</summary>
+    /// <summary>
+    /// Whether another program holds the file, or it is still in the cloud. Its content may be fine, which shows only once it is free.
+    /// </summary>
     public static bool IsBusy(Exception failure) => failure is IOException or UnauthorizedAccessException && (IsInCloud(failure) || BusyCodes.Contains(failure.HResult & 0xFFFF));
 
     public static void Move(string path, string to, bool overwrite = false) => Repeat(path, () => File.Move(path, to, overwrite));

@@ -6,7 +6,7 @@ namespace Vantrel.Protocol;
 
 /// <summary>
 /// The JSON of web services: every public field under its own name, missing values as null, dictionaries as objects. Replies may lack fields,
-/// and have unknown ones. A null in a field that cannot hold one counts as missing.
+/// and have unknown ones. A null counts as missing in a text, list or record that cannot be null.
 /// </summary>
 public static class WebJson
 {

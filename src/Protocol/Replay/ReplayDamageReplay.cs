@@ -9,7 +9,7 @@ public sealed class ReplayDamageReplay : WireRecord
     [ProtoMember(1)] public int AttackerEntityId { get; set; }
     [ProtoMember(2)] public int AttackerFireIndex { get; set; }
     [ProtoMember(3)] public int VictimEntityId { get; set; }
-    /// <summary>ID of the projectile; -1001 for damage without one.</summary>
+    /// <summary>ID of the projectile; -1001 for damage by fire.</summary>
     [ProtoMember(4)] public long BulletUid { get; set; }
     /// <summary>Value of the game's enum <c>ModuleKnockdownType</c>.</summary>
     [ProtoMember(5)] public int KnockdownType { get; set; }

@@ -40,7 +40,7 @@ public sealed class ReplayBulletSpawned : WireRecord, IRecyclableMessage
     [ProtoMember(4)] public Battle.Quaternion? Rotation { get; set; }
     [ProtoMember(5)] public Battle.Vector3? DispersionDir { get; set; }
     [ProtoMember(6)] public bool IsGravity { get; set; }
-    /// <summary>Always the fire-system index, for aircraft too.</summary>
+    /// <summary>The weapon's number in the projectile's ID, for aircraft too.</summary>
     [ProtoMember(7)] public int FireId { get; set; }
 
     public override void OnRecycled(bool isNested)

@@ -10,7 +10,7 @@ public enum ReplayVehicleKind
     ReplayVehicleKindFlight = 2
 }
 
-/// <summary>All that playback needs to build the vehicle.</summary>
+/// <summary>Describes a vehicle, so that playback can build it.</summary>
 [ProtoContract]
 public sealed class ReplayVehicleSpawned : WireRecord
 {

@@ -16,7 +16,7 @@ public sealed class ReplayFall : WireRecord
 {
     /// <summary>Position of the object's foot, which identifies the object.</summary>
     [ProtoMember(1)] public Battle.Vector3? Position { get; set; }
-    /// <summary>Velocity of whatever hit the object.</summary>
+    /// <summary>Velocity of the vehicle that pushed the object, in m/s; zero if none did.</summary>
     [ProtoMember(2)] public Battle.Vector3? Push { get; set; }
     /// <summary>In km/h.</summary>
     [ProtoMember(3)] public float Speed { get; set; }
@@ -48,7 +48,7 @@ public sealed class ReplaySmokeThrown : WireRecord
     [ProtoMember(5)] public float Scale { get; set; }
 }
 
-/// <summary>Time and weather, recorded whenever somebody sets them. Between two records, the sky changes by itself.</summary>
+/// <summary>Time and weather, recorded at the start and whenever they are set. Between two records, the sky changes by itself.</summary>
 [ProtoContract]
 public sealed class ReplaySky : WireRecord
 {

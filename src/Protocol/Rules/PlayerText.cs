@@ -8,7 +8,9 @@ namespace Vantrel.Protocol;
 /// </summary>
 public static class PlayerText
 {
-    /// <summary>Makes a single line without blanks at its ends and without invisible or text-reversing characters, and composes its letters.</summary>
+    /// <summary>
+    /// Makes a single line without blanks at its ends and without control characters, such as those that reverse text, and composes its letters.
+    /// </summary>
     public static string CleanLine(string? text) =>
         Diacritics.Compose(string.Join(' ', string.Concat((text ?? "").Where(IsSeen)).Split(null as char[], StringSplitOptions.RemoveEmptyEntries)));
 

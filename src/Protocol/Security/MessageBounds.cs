@@ -29,7 +29,7 @@ public static class MessageBounds
     public const int MAX_HASH_LIST = 1024;
 
     /// <summary>
-    /// Maximum bytes of a room's hash lists, as each report from the room contains them. The largest allowed designs need a sixth of that.
+    /// Maximum bytes of a room's hash lists, as each report from the room contains them. The largest allowed designs need much less.
     /// </summary>
     public const int MAX_USER_DEFINED = 24 << 10;
 

@@ -10,7 +10,7 @@ namespace Vantrel.Protocol;
 /// <param name="Type">One of the digits below.</param>
 /// <param name="Namespace">With its slash; empty for the default one.</param>
 /// <param name="Id">Number of an event that requests an acknowledgement, and of that acknowledgement; otherwise null.</param>
-/// <param name="Data">JSON: an array for events and acknowledgements, an object for the rest.</param>
+/// <param name="Data">JSON: an array for events and acknowledgements, an object or nothing for the rest.</param>
 public readonly record struct SocketPacket(char Type, string Namespace, int? Id, string Data)
 {
     public const char Connect = '0', Disconnect = '1', Event = '2', Ack = '3', Refused = '4';

@@ -27,6 +27,6 @@ public sealed class SampleSkin
 /// <summary>A design that is shared by a code.</summary>
 public sealed class SampleDesign
 {
-    /// <summary>The files of the design: as JSON, and as the record that rooms contain.</summary>
+    /// <summary>The design's name, and its files: as JSON, and as the record that rooms contain.</summary>
     public string name = "", json = "", record = "";
 }

@@ -103,7 +103,7 @@ public static class WebPaths
 
         ChatSocket = "socket.io/";
 
-    /// <summary>Pages that games open in a browser.</summary>
+    /// <summary>Pages that games open in a browser, and the release notes, which they read themselves.</summary>
     public const string
         RegisterPage = "register",
         ForgotPasswordPage = "ForgetPass",

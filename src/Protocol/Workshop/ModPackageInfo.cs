@@ -50,7 +50,7 @@ public sealed class ModPackageInfo
 
     public string GetDescription(string lang) => localizedDescription.GetDisplayName(lang) is { Length: > 0 } text ? text : description;
 
-    /// <summary>Gets the platform of the package's bundles. False for a package that runs everywhere.</summary>
+    /// <summary>Gets the platform of the package's bundles. False if it names none, as for a package that runs everywhere.</summary>
     public bool TryGetPlatform(out RuntimePlatform platform)
     {
         platform = buildTarget switch
