@@ -5,7 +5,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
 {
     private const float CloseRange = 800, CloseWeight = 1.5f, FarWeight = 0.75f, RefreshInterval = 2;
 
-    /// <summary>Guns fire only within this distance, in metres: opening fire earlier, they would be empty before they could hit.</summary>
+    /// <summary>Guns fire at aircraft, and turrets at all targets, only within this distance, in metres, or they would be empty too early.</summary>
     protected const float GunDistance = 550;
 
     private float _refreshTimer;

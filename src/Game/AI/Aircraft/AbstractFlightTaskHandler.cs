@@ -35,7 +35,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
     protected FlightPathFollowerBase pathFollower { get; private set; } = null!;
     protected FlightBotThinkData thinkData { get; private set; } = null!;
 
-    /// <summary>In percent, for displays only: bots always fly at full throttle.</summary>
+    /// <summary>In percent. It does not set the throttle.</summary>
     public virtual float DesiredThrottle => 90;
 
     protected static float AttackRange => RangeFactor * GameModeManager.Instance.GetGameMode()?.GetBotAttackRange() ?? 0;

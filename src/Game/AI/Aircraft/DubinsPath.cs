@@ -71,7 +71,7 @@ public readonly record struct DubinsPath(
             return new DubinsPath(Start, StartAngle, Radius, first, DubinsSegType.S, last, ArcLength(first, StartAngle, heading), straight, ArcLength(last, heading, EndAngle));
         }
 
-        /// <summary>Computes a path of three turns, the middle one in the opposite direction. Null if its circle cannot touch both others.</summary>
+        /// <summary>Computes a path of three turns, the middle one opposite. Null if its circle cannot touch both others, or these are one.</summary>
         public DubinsPath? TryCCC(DubinsSegType outer)
         {
             Vector2 between = CircleCenter(outer, End, EndAngle, Radius) - CircleCenter(outer, Start, StartAngle, Radius);

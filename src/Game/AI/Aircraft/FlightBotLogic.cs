@@ -35,7 +35,7 @@ public abstract class FlightBotLogic
     public virtual void OnQuarterTicked(float deltaTime) { }
     public virtual void OnAttacked(BaseInitSystem attacker) { }
 
-    /// <summary>Called when the bot gives up the controls: its aircraft is dead, or a player flies it.</summary>
+    /// <summary>Called when the bot gives up the controls.</summary>
     public virtual void OnDestroyed() { }
 
     public virtual void OnCollisionEnter(Collision collision) { }

@@ -11,7 +11,7 @@ public sealed class BotTargetManager : IManager<BotTargetManager>
     /// <summary>For each unit under attack, the times at which its attackers began; the oldest first.</summary>
     private readonly Dictionary<BaseInitSystem, Queue<float>> _attackerTimes = [];
 
-    /// <summary>Game time at which the gunners of any ground vehicle last had a clear shot.</summary>
+    /// <summary>Game time at which the gunners of any bot last had a clear shot.</summary>
     public float LastFight { get; set; }
 
     public void Register(BaseInitSystem? target)

@@ -112,7 +112,7 @@ public sealed partial class BotTurretLayer
             !RayUtil.Linecast(muzzle.Position, mark, SceneLayers.ViewMasks) && !IsFriendlyBlocking(muzzle.Position, offset);
     }
 
-    /// <summary>Whether the first vehicle on a line, besides the bot's own, is a friend.</summary>
+    /// <summary>Whether the first unit on a line, besides the bot's own vehicle, is a friend.</summary>
     private bool IsFriendlyBlocking(Vector3 origin, Vector3 offset)
     {
         float length = offset.Length();

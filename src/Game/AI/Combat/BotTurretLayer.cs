@@ -77,7 +77,7 @@ public sealed partial class BotTurretLayer
             LookAround(deltaTime);
     }
 
-    /// <summary>Makes an attacker the next target, at any distance, unless the gunners are fighting a nearer enemy.</summary>
+    /// <summary>Makes an attacker the next target, at any distance, unless the gunners have a better one.</summary>
     public void OnAttacked(BaseInitSystem attacker)
     {
         if (_vehicle.IsAlive && attacker.IsAlive && _commandTarget is null && !IsBlacklisted(attacker) && !IsBusyNearerThan(attacker))
@@ -101,7 +101,7 @@ public sealed partial class BotTurretLayer
         _commandTarget = target;
     }
 
-    /// <summary>Drops the target when the bot is recycled.</summary>
+    /// <summary>Drops the target.</summary>
     public void Reset() => SetTarget(null);
 
     private void SetTarget(BaseInitSystem? target)

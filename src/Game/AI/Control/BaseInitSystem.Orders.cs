@@ -11,7 +11,7 @@ public abstract partial class BaseInitSystem
     /// <summary>The path of the bot that drives this unit; null if no bot drives it.</summary>
     public IBotPathProvider? GetBotPathProvider() => basePawn?.Controller as IBotPathProvider;
 
-    /// <summary>Finds the order of the bot that drives this unit. False if no bot drives it, or one that takes no orders.</summary>
+    /// <summary>Finds the order of the bot that drives this unit. False if the unit is not alive, no bot drives it, or the bot takes no orders.</summary>
     public bool TryGetCommanderTask([NotNullWhen(true)] out CommanderTask? task)
     {
         task = null;

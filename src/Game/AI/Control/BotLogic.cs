@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Decides what a bot's ground vehicle does. The vehicle holds it, and <see cref="VehicleBotController"/> calls it.</summary>
+/// <summary>Decides what a bot's ground vehicle or ship does. The vehicle holds it, and <see cref="VehicleBotController"/> calls it.</summary>
 [LuaApi]
 public abstract class BotLogic
 {

@@ -3,7 +3,7 @@ using Vantrel.Core.Interface;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Controller of a ground vehicle that the local player does not drive. Drives for its <see cref="BotLogic"/>, and passes events on to it.
+/// Controller of a ground vehicle or ship that the local player does not drive. Drives for its <see cref="BotLogic"/>, and passes events on to it.
 /// </summary>
 public sealed class VehicleBotController : GameComponent, IController, IBotController, IVehiclePawnBehavior, IBotTargetProvider, IBotPathProvider, IQuarterTickable
 {

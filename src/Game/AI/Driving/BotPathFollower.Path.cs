@@ -18,7 +18,7 @@ public sealed partial class BotPathFollower
     private float[] _cumulativeDistance = new float[64];
     private int _waypointCount;
 
-    /// <summary>Waypoint at which the present segment begins. Never decreases.</summary>
+    /// <summary>Waypoint at which the present segment begins. Never decreases on one path.</summary>
     private int _currentIndex;
 
     private static float FlatDistance(Vector3 a, Vector3 b) => VectorMath.Horizontal(b - a).Length();

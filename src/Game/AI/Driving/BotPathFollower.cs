@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Path follower of a ground vehicle: requests paths, steers along them, lets others pass, and backs out when stuck.</summary>
+/// <summary>Path follower of a ground vehicle or ship: requests paths, steers along them, lets others pass, and backs out when stuck.</summary>
 public sealed partial class BotPathFollower : IPathRequester, IDisposable
 {
     /// <summary>Within this distance of its destination a bot has arrived.</summary>
@@ -36,7 +36,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
     /// <summary>The present control input.</summary>
     public DrivingCommand drivingCommand { get; private set; }
 
-    /// <summary>Distance to the bot's destination in metres; infinite until a path there is known.</summary>
+    /// <summary>Distance to the bot's destination in metres; infinite while a path there is awaited.</summary>
     public float remainingDistance => _goal is null ? _remaining : float.PositiveInfinity;
 
     /// <summary>Whether the bot stays where it is and only turns.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Core.FPS;
 /// <summary>Base of all tasks of soldiers: follows paths, finds enemies and shoots at them.</summary>
 public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
 {
-    /// <summary>In metres. Soldiers ignore enemies farther away, even if these shoot. Tanks detect soldiers no farther away either.</summary>
+    /// <summary>In metres. Soldiers ignore enemies farther away, even if these shoot. Bots in tanks look for soldiers no farther away either.</summary>
     public const float AttackRange = 200;
 
     /// <summary>A soldier fires only when the muzzle points this near to the target, in degrees.</summary>
@@ -30,7 +30,7 @@ public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
     /// <summary>Whether the soldier ignores this enemy for now.</summary>
     protected virtual bool IsBlackBlocked(BaseInitSystem target) => false;
 
-    /// <summary>The living enemies that no smoke hides, the nearest first. The list is valid until the next call.</summary>
+    /// <summary>The living enemies that are neither in smoke nor ignored, the nearest first. The list is valid until the next call.</summary>
     protected List<(float Distance, BaseInitSystem Unit)> RefreshGroundTargets()
     {
         _groundTargets.Clear();

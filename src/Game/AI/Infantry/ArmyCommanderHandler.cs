@@ -9,7 +9,7 @@ public sealed class ArmyCommanderHandler : AbstractArmyTaskHandler, IBotTargetPr
     /// <summary>Distance of each follower's own position from the leader.</summary>
     private const float FollowSpread = 5;
 
-    /// <summary>A new path is requested when the goal has moved this many metres.</summary>
+    /// <summary>The goal moves no farther than this, in metres, before a new path is requested.</summary>
     private const float RepathDistance = 5;
 
     /// <summary>Seconds that a soldier stays with one enemy before he looks round again.</summary>

@@ -33,11 +33,11 @@ public sealed class ArmyPathFollower : IPathRequester, IDisposable
     public int WaypointCount { get; private set; }
     public int CurrentIndex { get; private set; }
 
-    /// <summary>Whether the soldier stands still and requests no new paths.</summary>
+    /// <summary>Whether the soldier stands still and does not renew his path.</summary>
     public bool IsStopped { get; set; }
     public float RemainingDistance { get; private set; }
 
-    /// <summary>The end of the present path.</summary>
+    /// <summary>The requested end of the present path.</summary>
     public Vector3 Destination { get; private set; }
 
     /// <summary>The requested destination; null before the first request.</summary>

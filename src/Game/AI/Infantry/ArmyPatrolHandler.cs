@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>Patrol of a soldier who has nothing better to do: from one area of the map to the next. On a map without areas he stands.</summary>
+/// <summary>Patrol of a soldier who has nothing better to do: from one place on the map to the next.</summary>
 public sealed class ArmyPatrolHandler : AbstractArmyTaskHandler
 {
     /// <summary>In metres.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Influence map of recent unit positions. Path costs use it to avoid crowds.
 public sealed partial class NavMeshGraph
 {
-    /// <summary>Seconds between two updates. Each update halves the old values.</summary>
+    /// <summary>Minimum seconds between two updates. Each update halves the old values.</summary>
     private const float HeatmapInterval = 1;
 
     private const float HeatPerVehicle = 2, HeatBeside = 1, HeatBeyond = 0.5f;

@@ -38,7 +38,7 @@ public sealed partial class NavMeshGraph
         TriangleCrowding = new float[TriangleCount];
     }
 
-    /// <summary>The graph of the present map; null if it has no mesh.</summary>
+    /// <summary>The graph of the present map; null until it is built, and on a map without a mesh.</summary>
     public static NavMeshGraph? Instance { get; private set; }
 
     public int TriangleCount { get; }
@@ -97,12 +97,12 @@ public sealed partial class NavMeshGraph
     /// <summary>The triangle nearest to a point, within <see cref="SnapDistance"/>; -1 if there is none. Heights do not count.</summary>
     public int FindTriangleAtPosition(Vector3 position, int areaMask = AllAreas) => FindNearestTriangle(position, SnapDistance, areaMask: areaMask);
 
-    /// <summary>Whether a point lies on the mesh itself.</summary>
+    /// <summary>Whether a point lies on the mesh itself, seen from above.</summary>
     public bool IsOnMesh(Vector3 position, int areaMask = AllAreas) => FindNearestTriangle(position, maxDistance: 1e-3f, areaMask: areaMask) >= 0;
 
     public bool IsOfArea(int triangle, int areaMask) => (areaMask >> Areas[triangle] & 1) != 0;
 
-    /// <summary>Whether a point lies where this kind of vehicle drowns or runs aground. False on a bridge.</summary>
+    /// <summary>Whether a point lies where this kind of vehicle drowns or runs aground. False on a bridge and under one.</summary>
     public bool IsBadGround(Vector3 position, int areaMask) => IsOnMesh(position, ~areaMask) && !IsOnMesh(position, areaMask);
 
     /// <summary>Puts a point on the ground, if one can drive there or very nearby.</summary>
@@ -118,8 +118,8 @@ public sealed partial class NavMeshGraph
     }
 
     /// <summary>
-    /// The start triangle for a vehicle that may be off the mesh: in a river, or on a bank too steep for the mesh. A vehicle
-    /// under a bridge, or right beside it, does not start on the bridge.
+    /// The start triangle for a vehicle that may be off the mesh: in a river, or on a bank too steep for the mesh. Heights
+    /// count: a vehicle under a bridge, or right beside it, had better not start on the bridge.
     /// </summary>
     public int FindRecoveryTriangle(Vector3 position, int areaMask)
     {
@@ -157,7 +157,7 @@ public sealed partial class NavMeshGraph
 
     /// <summary>Horizontal distance from a point to the nearest border of the mesh.</summary>
     /// <param name="maxDistance">Search radius; returned if no border is nearer.</param>
-    /// <param name="border">The nearest point of the border; undefined if none is in range.</param>
+    /// <param name="border">The nearest point of the border; the given point if none is in range.</param>
     /// <param name="areaMask">Edges to other areas count as borders.</param>
     public float FindBorder(Vector3 point, float maxDistance, out Vector3 border, int areaMask = AllAreas) =>
         FindNearestEdge(point, maxDistance, new BorderDistance(this, areaMask, isShoreOnly: false), out border);

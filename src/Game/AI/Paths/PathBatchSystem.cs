@@ -1,15 +1,15 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Searches paths for all bots. Requests are collected and run in the background as a batch: once a second, or at
-/// once if a bot has no path at all.
+/// Searches paths for bots on the ground and at sea. Requests are collected and run in the background as a batch: at most once a
+/// second, or sooner if one is urgent.
 /// </summary>
 public sealed class PathBatchSystem : IManager<PathBatchSystem>
 {
     /// <summary>Seconds of game time between two checks for requests.</summary>
     private const float PollInterval = 0.1f;
 
-    /// <summary>Seconds of real time between two batches. A battle that runs faster than real time must not starve its bots.</summary>
+    /// <summary>Seconds of real time between two batches, unless one is urgent. A battle that runs faster than real time must not starve its bots.</summary>
     private const float BatchInterval = 1;
 
     /// <summary>In metres: search radius for the way back onto reachable ground, and the height at which buildings bar that way.</summary>
@@ -59,8 +59,8 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
     /// <param name="profile">The cost weights.</param>
     /// <param name="areaMask">The kinds of ground that can be crossed, as bits.</param>
     /// <param name="seed">Seed of the noise in the path costs.</param>
-    /// <param name="urgent">Set if the requester has no path to follow meanwhile.</param>
-    /// <returns>False if there will be no search.</returns>
+    /// <param name="urgent">Set if the requester stands still until then.</param>
+    /// <returns>False if the requester is not registered, or the map has no navigation graph.</returns>
     public bool Submit(IPathRequester requester, Vector3 endPos, PathProfile profile, int areaMask, uint seed, bool urgent)
     {
         if (requester.PathSlot < 0 || NavMeshGraph.Instance is null)
@@ -70,7 +70,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         return true;
     }
 
-    /// <summary>Called on map unload: unregisters all requesters, and frees the memory of the searches.</summary>
+    /// <summary>Unregisters all requesters, and frees the memory of the searches.</summary>
     public void Clear()
     {
         foreach (Slot slot in _slots)
@@ -118,7 +118,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         }
     }
 
-    /// <summary>Finds start and goal triangles that a path connects.</summary>
+    /// <summary>Finds start and goal triangles on one island.</summary>
     private static bool TryMakeRequest(NavMeshGraph graph, Vector3 start, PendingRequest wish, out PathRequest request)
     {
         int from = graph.FindRecoveryTriangle(start, wish.AreaMask), to = FindGoal(graph, wish.End, wish.AreaMask);

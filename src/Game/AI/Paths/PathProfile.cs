@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Path costs besides length, for one kind of vehicle. Weights are in metres: a sharp turn of weight 1 is
+/// Path costs besides length, for one kind of unit. Weights are in metres: a sharp turn of weight 1 is
 /// worth a detour of up to a metre.
 /// </summary>
 public sealed record PathProfile
@@ -44,7 +44,7 @@ public sealed record PathProfile
     /// <summary>Weight of the A* heuristic. Above 1 the search is faster, but may miss the best path.</summary>
     public float heuristicWeight { get; init; } = 1.3f;
 
-    /// <summary>No passage narrower than this is taken, in metres.</summary>
+    /// <summary>The path crosses no edge between two triangles that is shorter than this, in metres.</summary>
     public float minClearance => 2;
 
     /// <summary>Half the width of the vehicle, in metres.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Turns a corridor of triangles into waypoints for a vehicle.
+// Turns a corridor of triangles into waypoints.
 internal sealed partial class PathSearch
 {
     /// <summary>A passage with less room than this beside the vehicle is taken right through its middle.</summary>
@@ -9,7 +9,7 @@ internal sealed partial class PathSearch
     /// <summary>Bend of a segment: a fraction of its length, up to a maximum in metres.</summary>
     private const float BendShare = 0.15f, MaxBend = 10;
 
-    /// <summary>The distance to the shore is checked every this many metres along a path.</summary>
+    /// <summary>The distance to the shore is checked about every this many metres along a path; less often for large ships.</summary>
     private const float ShoreStep = 6;
 
     private readonly List<(Vector3 Left, Vector3 Right)> _portals = [];
@@ -93,7 +93,7 @@ internal sealed partial class PathSearch
         Waypoints.Add(to);
     }
 
-    /// <summary>Moves waypoints away from walls that they are too close to, since the rounding cuts corners.</summary>
+    /// <summary>Moves waypoints away from borders that they are too close to, since the rounding cuts corners.</summary>
     private void KeepOffBorders()
     {
         float radius = _request.Profile.vehicleRadius;
@@ -112,7 +112,7 @@ internal sealed partial class PathSearch
         }
     }
 
-    /// <summary>Leads the path further inland, with more points, where it bends round water: the shortest path touches the shore there.</summary>
+    /// <summary>Leads the path farther from the shore, with more points, where it comes too close.</summary>
     private void KeepOffShore()
     {
         if (float.IsNegativeInfinity(_graph.WaterLevel))

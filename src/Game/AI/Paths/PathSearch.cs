@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Input of a path search.</summary>
-/// <param name="Seed">Seed of the cost noise: the same seed gives the same path.</param>
+/// <param name="Seed">Seed of the noise in the costs and in the bends of the path.</param>
 internal readonly record struct PathRequest(
     Vector3 Start, int StartTriangle, Vector3 End, int EndTriangle, PathProfile Profile, int AreaMask, uint Seed);
 
@@ -27,7 +27,7 @@ internal sealed partial class PathSearch
     private NavMeshGraph _graph = null!;
     private PathRequest _request;
 
-    /// <summary>The path found, to the goal or as near to it as possible. Empty if no path leads away from the start.</summary>
+    /// <summary>The path found, to the goal or as near to it as possible. Empty if no path leads nearer to the goal.</summary>
     public List<Vector3> Waypoints { get; } = [];
 
     public void Run(NavMeshGraph graph, in PathRequest request)
@@ -65,7 +65,7 @@ internal sealed partial class PathSearch
     }
 
     /// <summary>A* over the triangles of the navmesh.</summary>
-    /// <returns>The goal's triangle, or the reachable one nearest to it.</returns>
+    /// <returns>The goal's triangle, or the reachable one whose centre is nearest to it.</returns>
     private int Search()
     {
         if (_nodes.Length < _graph.TriangleCount)

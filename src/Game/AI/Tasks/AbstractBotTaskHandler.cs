@@ -12,8 +12,8 @@ public abstract class AbstractBotTaskHandler : IRecyable
     public abstract Type GetHandlerTaskType();
 
     /// <summary>
-    /// Urgency of the task; 0 if it cannot be done now. Called four times a second. The scale: 0.1 patrol, 0.75 a far enemy, 1
-    /// standing still, 1.5 a near enemy, 2 an order, 3 an order in the air.
+    /// Urgency of the task; 0 if it cannot be done now. Called four times a second. The scale: 0.1 patrol, 0.75 a far enemy,
+    /// 1.5 a near enemy, 2 or 3 an order to move or to attack.
     /// </summary>
     public abstract float GetTaskWeight();
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Base of all tasks of ground vehicles: the vehicle and its path follower.</summary>
+/// <summary>Base of all tasks of ground vehicles and ships: the vehicle and its path follower.</summary>
 public abstract class AbstractTankTaskHandler : AbstractBotTaskHandler
 {
     /// <summary>The living enemies on the ground that no smoke hides, the nearest first, as <see cref="RefreshGroundTargets"/> has found them.</summary>

@@ -14,7 +14,7 @@ public sealed class BotTaskContainer : IRecyable
 
     public BaseInitSystem? Vehicle { get; set; }
 
-    /// <summary>The gunners of a ground vehicle. Null for other units, and for bots that do not fight on their own.</summary>
+    /// <summary>The gunners of a ground vehicle or ship. Null for other units, and for bots that do not fight on their own.</summary>
     public BotTurretLayer? TurretLayer { get; private set; }
 
     /// <summary>Adds the handler of a task type. Add the tasks only afterwards, or the handler would not get them.</summary>

@@ -12,7 +12,7 @@ public abstract class AbstractBotTask : IRecyable
 /// <summary>A bot's task to patrol the map.</summary>
 public sealed class PatrolBotTask : AbstractBotTask;
 
-/// <summary>A bot's task to fight the enemy that its gunners have found.</summary>
+/// <summary>A bot's task to fight an enemy.</summary>
 public sealed class AttackBotTask : AbstractBotTask;
 
 /// <summary>A bot's task to capture a zone and hold it.</summary>

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 /// <param name="spread">Random offset from single points, in metres.</param>
 public sealed class PatrolRoute(float spread)
 {
-    /// <summary>The last few single points are not chosen again; the next one is random among the nearest few others.</summary>
+    /// <summary>The last few single points are avoided; the next one is random among the nearest few others.</summary>
     private const int RememberedPoints = 4, CandidatePoints = 4;
 
     /// <summary>A bot is stuck, and goes somewhere else, if it moved less than 0.7 m in 8 of the last 10 intervals of 3 seconds.</summary>
@@ -23,7 +23,7 @@ public sealed class PatrolRoute(float spread)
     /// <summary>Notes the position from which the bot begins or resumes its patrol.</summary>
     public void SetOut(BaseInitSystem unit) => _lastPosition = unit.GetPosition();
 
-    /// <summary>Chooses the next patrol point; null on a map without any.</summary>
+    /// <summary>Chooses the next patrol point; null if the map has none for this unit.</summary>
     /// <param name="spaces">Where the unit can go.</param>
     /// <param name="areaMask">The kinds of ground that it can cross.</param>
     public Vector3? Next(BaseInitSystem unit, IReadOnlyList<ESpaceType> spaces, int areaMask = NavMeshGraph.AllAreas)

@@ -106,7 +106,7 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
 
     private void ChooseIntent()
     {
-        // If the vehicle has hardly moved since it last chose an intent, it snipes, which changes its position. Close to the enemy,
+        // If the vehicle has hardly moved since it last chose an intent, it snipes if it can, which changes its position. Close to the enemy,
         // a flanker would stop at once, again and again.
         bool hasStood = _intentBeganAt is { } before && Vector3.Distance(Tank.GetPosition(), before) < MinMove;
         _intentBeganAt = Tank.GetPosition();

@@ -13,7 +13,7 @@ public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
     private const float ThreatScanInterval = 2;
 
     /// <summary>
-    /// A zone that is not taken after this many seconds has an enemy in it somewhere: the bot drives on for a
+    /// A zone that is not taken after this many seconds probably has an enemy in it somewhere: the bot drives on for a
     /// while, to another position in it.
     /// </summary>
     private const float MaxStandTime = 35, ShiftTime = 8;

@@ -7,7 +7,7 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
     private const int MinDistance = 15, MaxDistance = 25;
     /// <summary>Arrival distances in metres: for a move, for an attack or a loose follower, and for a squad slot.</summary>
     private const float MoveStopDistance = 8, StopDistance = 25, SlotStopDistance = 12;
-    /// <summary>A new path is requested when a fixed goal, or a leader, has moved this many metres.</summary>
+    /// <summary>A new path is requested when the goal of a move or an attack, or the leader of a loose follower, has moved this many metres.</summary>
     private const float GoalRepathDistance = 2, LeaderRepathDistance = 15;
 
     private Vector3 _looseOffset;
