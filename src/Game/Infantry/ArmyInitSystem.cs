@@ -26,7 +26,7 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
     public Identity? Identity { get; private set; }
     public SceneObject? instance { get; private set; }
 
-    /// <summary>The soldier's model, which other soldiers use afterwards.</summary>
+    /// <summary>The soldier's model, which is used again afterwards.</summary>
     public CharacterMonoComponent? character { get; private set; }
 
     public override bool HasKillFloor => true;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>Base of the movement states of a soldier. Each frame, the active one either switches to another or moves him.</summary>
+/// <summary>Base of the movement states of a soldier. Each frame, the active one can switch to another or move him.</summary>
 public abstract class ArmyMoveStateBase
 {
     protected ArmyMovementFSM fsm = null!;

@@ -37,7 +37,7 @@ public sealed class ArmyMovementConfig : RecordAsset
         /// <summary>Stored in files, but unused: a soldier may jump again as soon as he lands.</summary>
         public float cooldown = 0.15f;
 
-        /// <summary>Seconds after walking off an edge in which he can still jump.</summary>
+        /// <summary>Seconds in which he can still jump after he has begun to count as falling.</summary>
         public float coyoteTime = 0.2f;
     }
 
@@ -46,7 +46,10 @@ public sealed class ArmyMovementConfig : RecordAsset
         /// <summary>Initial speed, as a multiple of <see cref="runSpeed"/>.</summary>
         public float speedFactor = 1.5f;
 
-        /// <summary>Accelerations in m/s²: one that always applies, those of a vertical slope, and that of a head-on hit on a wall.</summary>
+        /// <summary>
+        /// Accelerations in m/s²: one that always applies, those of a vertical slope, and, after the speed at which the slide ends,
+        /// that of a head-on hit on a wall.
+        /// </summary>
         public float baseDeceleration = -2;
         public float downhillFactor = 2.5f;
         public float uphillFactor = -3.5f;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>A slide out of a run: faster than running at first, then slowing down, in a straight line.</summary>
+/// <summary>A slide out of a run or a jump: faster than running at first, then slowing down, in a straight line.</summary>
 public sealed class ArmySlideState : ArmyMoveStateBase
 {
     /// <summary>Distance of the two points between which the slope is measured.</summary>

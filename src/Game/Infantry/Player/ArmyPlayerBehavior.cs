@@ -27,7 +27,7 @@ public sealed partial class ArmyPlayerBehavior()
     private bool _hasDrawn;
     private bool _isXRay;
 
-    /// <summary>Raised when the player has changed the slot, even if both slots hold weapons of the same kind.</summary>
+    /// <summary>Raised when a weapon is drawn, even if both slots hold weapons of the same kind.</summary>
     public event Action? OnWeaponSelected;
 
     public BattleArmyPawn? ArmyPawn { get; set; }

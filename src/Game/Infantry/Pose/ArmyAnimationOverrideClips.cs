@@ -2,7 +2,10 @@ using System.Reflection;
 
 namespace Vantrel.Core.FPS;
 
-/// <summary>A weapon's own clips. Each replaces the one of its field's name in the soldiers' controller; a step to the left is the mirrored <see cref="StrafeRight"/>.</summary>
+/// <summary>
+/// A weapon's own clips. Each replaces the one of its field's name in the soldiers' controller; an upright step to the left is the
+/// mirrored <see cref="StrafeRight"/>.
+/// </summary>
 public sealed class ArmyAnimationOverrideClips
 {
     private static readonly FieldInfo[] Slots = typeof(ArmyAnimationOverrideClips).GetFields();

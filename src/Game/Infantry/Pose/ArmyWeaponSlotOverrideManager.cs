@@ -18,7 +18,7 @@ public static class ArmyWeaponSlotOverrideManager
     public static string Read(string key) => CommonDataManager.IsValid ? CommonDataManager.Instance.GetPropertyValue(Group, key, "") ?? "" : "";
 
     /// <summary>
-    /// Reads a saved grip. A text that cannot be read counts as none, and stays in the profile until the player saves over it.
+    /// Reads a saved grip. A text that cannot be read counts as none, and stays in the profile until the player replaces or clears it.
     /// </summary>
     public static bool TryRead(string key, out ArmyWeaponSlotSnapshot snapshot)
     {

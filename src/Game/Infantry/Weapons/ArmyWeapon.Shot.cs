@@ -76,7 +76,7 @@ public sealed partial class ArmyWeapon
         return Numbers.SpreadOverTime.Evaluate((float)ContinuouslyUsedTimes / Numbers.clipMaxBulletCount) * gait * (Player.Aim.Active ? Numbers.AimSpreadFactor : 1);
     }
 
-    /// <summary>Finds the direction in which the bullet leaves the muzzle, by rays from the camera.</summary>
+    /// <summary>Finds the direction in which the bullet leaves the muzzle, by rays from the camera or, for a bot, from the weapon.</summary>
     private Vector3 DoHitscan()
     {
         float spread = GetSpread();

@@ -17,7 +17,7 @@ public struct ArmyWeaponConfig
 }
 
 /// <summary>Result of a soldier's shot at a unit of any kind. A kill has a damage of 1.</summary>
-/// <param name="battleArmyPawn">The victim, if it was a soldier.</param>
+/// <param name="battleArmyPawn">The victim of a kill, if it was a soldier; otherwise null.</param>
 public readonly record struct WeaponDamageCallBackInfo(BattleArmyPawn? battleArmyPawn, WeaponDamageCallBackInfo.DamageType damageType, float damage)
 {
     public enum DamageType { Hit = 0, Kill = 1 }

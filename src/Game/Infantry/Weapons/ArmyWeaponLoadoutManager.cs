@@ -23,8 +23,8 @@ public sealed class ArmyWeaponPreset
 }
 
 /// <summary>
-/// Which weapons soldiers carry: the player's by presets that all his soldiers share, bots by chance, both within what the mode
-/// allows. It has no state: all data is read from the profile, and every change is saved.
+/// Which weapons soldiers carry: the player's by presets that all his soldiers share, bots by chance. It has
+/// no state: all data is read from the profile, and every change is saved.
 /// </summary>
 public static class ArmyWeaponLoadoutManager
 {
@@ -99,7 +99,7 @@ public static class ArmyWeaponLoadoutManager
 
     public static void SetCurrentPreset(string soldierGuid, string presetGuid) => Write(CurrentKeyPrefix + soldierGuid, presetGuid);
 
-    /// <summary>A weapon for each slot. An unavailable weapon is replaced by the first or second available one.</summary>
+    /// <summary>A weapon for each slot; empty if none is available. An unavailable weapon is replaced by the first or second available one.</summary>
     public static List<WeaponInfo> ResolvePreset(ArmyWeaponPreset? preset, IReadOnlyList<WeaponInfo> available) => available.Count == 0
         ? []
         : [.. Enumerable.Range(0, SlotCount).Select(slot => FindWeapon(preset?.GetSlotGuid(slot) ?? "", available) ?? available[Math.Min(slot, available.Count - 1)])];

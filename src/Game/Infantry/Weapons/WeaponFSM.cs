@@ -47,7 +47,7 @@ public sealed class WeaponFSM
         RequestTrigger(EWeaponTrigger.WieldIn);
     }
 
-    /// <summary>Called when the weapon is put away: it is lowered, and a reload that has begun is lost.</summary>
+    /// <summary>Lowers the weapon. A reload that has begun is lost.</summary>
     public void PutAway()
     {
         SwitchState(EWeaponState.Idle);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>Requests to a weapon. Each press is followed by its release.</summary>
+/// <summary>Requests to a weapon, each press right before its release.</summary>
 public enum EWeaponTrigger { FireIn = 0, FireOut = 1, ReloadIn = 2, ReloadOut = 3, WieldIn = 4, WieldOut = 5, AimIn = 6, AimOut = 7 }
 
 /// <summary>

@@ -63,7 +63,7 @@ public sealed class WeaponMainPropertyData : ToolBarScriptableObject
     public float RunSpreadFactor = 0.95f;
     public float JumpSpreadFactor = 1.5f;
 
-    // Stored in files, but unused: the spread follows the values above.
+    // Stored in files, but without effect: the spread follows the values above.
     public float baseSpread = 1;
     public float maxSpread = 5;
     public float spreadPerShot = 0.5f;
