@@ -3,8 +3,8 @@ namespace Vantrel.Core;
 public enum EViewSessionKind { Killcam = 0, Observer = 1, Photo = 2, FreeLook = 3, DeathFreeCam = 4, RtsCommand = 5, Takeover = 6 }
 
 /// <summary>
-/// Registry of the sessions that take the player's view away from driving. Some kinds exclude each other,
-/// and each brings its own displays.
+/// Registry of the sessions that take the player's view away from his own unit. Some kinds exclude each other,
+/// and most bring their own displays.
 /// </summary>
 public static class ViewSessionService
 {

@@ -55,7 +55,7 @@ public sealed class FlightFollowMissileCameraMode(PlayerCameraModeStack stack, C
     public void FixedUpdate() { }
     public void OnExit() { }
 
-    /// <summary>Moves the camera behind a projectile in a replay. False if the projectile is unknown and was not followed before.</summary>
+    /// <summary>Moves the camera behind a projectile in a replay. False if the projectile is unknown and not the last one followed.</summary>
     public bool TryDrivePlayback(long bulletUid, in PlayerCameraFrameContext frame, Camera outputCamera)
     {
         if (!BulletManager.Instance.TryGetBulletSmoothedTransform(bulletUid, out Vector3 position, out Quaternion rotation))

@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Flies behind the aircraft and looks where the player points, not where the nose does.</summary>
-/// <param name="stack">Provides the frame's clock.</param>
+/// <param name="stack">Provides the frame's clock and the aircraft.</param>
 /// <param name="camera">A child of a pivot, which is a child of the rig's root.</param>
 /// <param name="localPosition">The camera's position relative to that pivot.</param>
 public sealed class FlightPlayerCameraMode(PlayerCameraModeStack stack, Camera camera, Vector3 localPosition) : IPlayerCameraMode

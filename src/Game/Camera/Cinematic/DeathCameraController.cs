@@ -11,7 +11,7 @@ public enum EDamageReplayStage { None = 0, FollowBullet = 1, ScaleFrag = 2 }
 
 /// <summary>
 /// The killcam. At first the view stands still; once the fatal shot is known, the camera flies with it from its gun to the hit
-/// and looks at the hit from the side, in slow motion.
+/// and looks at the hit from the side.
 /// </summary>
 public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>, IPlayerCameraMode
 {
@@ -30,7 +30,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     /// </summary>
     private const float AircraftDistanceShare = 0.8f;
 
-    /// <summary>Minimum distance of the camera from walls.</summary>
+    /// <summary>Wanted distance of the camera from walls.</summary>
     private const float Clearance = 1;
 
     /// <summary>Seconds of game time in which the fragments fly to their end points.</summary>

@@ -8,7 +8,7 @@ public struct IntroCameraHostConfig
 /// <param name="duration">In seconds.</param>
 public readonly record struct IntroCameraConfig(float duration);
 
-/// <summary>Flies the camera to a newly spawned unit, from one of several positions around it to the usual view. Any click ends it.</summary>
+/// <summary>Flies the camera to a newly spawned unit, from one of several positions around it to the usual view. The player can skip it.</summary>
 public sealed class IntroCameraController : GameComponent<IntroCameraHostConfig>, IPlayerCameraMode
 {
     /// <summary>In pixels: a shorter movement of a finger is a tap, which does not end the intro.</summary>

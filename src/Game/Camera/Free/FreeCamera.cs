@@ -11,7 +11,7 @@ public sealed class FreeCamera(Camera camera)
     public const float DefaultOrthographicSize = 5;
     public const float MinOrthographicSize = 0.1f, MaxOrthographicSize = 15;
 
-    /// <summary>Distance of the camera in orthographic views, whatever they show: nearer, it would cut into the scene.</summary>
+    /// <summary>Distance of the camera in most orthographic views: nearer, it would cut into the scene.</summary>
     private const float OrthographicDistance = 50;
 
     /// <summary>Smoothing rate (1/s) of rotation and distance.</summary>
@@ -154,7 +154,7 @@ public sealed class FreeCamera(Camera camera)
         target.Position += (planar + up * move.Z) * (speed * GameTime.RealDelta);
     }
 
-    /// <summary>Turns and places the camera, after everything else in a frame.</summary>
+    /// <summary>Turns and places the camera, late in a frame.</summary>
     public void TickLate()
     {
         // Touches during a lock are dropped.

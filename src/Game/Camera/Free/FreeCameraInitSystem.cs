@@ -15,7 +15,7 @@ public sealed class FreeCameraInitSystem : BaseInitSystem, IPlayerCameraStateSou
     /// <summary>Set it before calling <see cref="Initialize"/>.</summary>
     public FreeCameraUIMode UIMode { get; set; }
 
-    /// <summary>Null until the unit is ready.</summary>
+    /// <summary>Null unless the unit is ready.</summary>
     public FreeCamera? CameraController => _pawn?.freeCamera;
 
     /// <summary>The camera that all units share, even while another unit uses it.</summary>

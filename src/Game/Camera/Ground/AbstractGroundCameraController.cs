@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Base of the views around a ground vehicle: their lag behind it, collision with the surroundings, and the aim of the
+/// Base of the views around a ground vehicle or ship: their lag behind it, collision with the surroundings, and the aim of the
 /// gun while the player only looks around.
 /// </summary>
 public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSightDirection, IVehicleAimTargetDriver

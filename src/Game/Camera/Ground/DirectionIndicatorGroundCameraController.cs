@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The default view. It follows the mouse at once, and the gun follows the view as fast as it can. Through the sight the player
+/// The default view. It follows the mouse quickly, and the gun follows the view as fast as it can. Through the sight the player
 /// sees where the gun really points, within a few degrees.
 /// </summary>
 public class DirectionIndicatorGroundCameraController : AbstractGroundCameraController, IDirectionIndicator

@@ -11,8 +11,8 @@ public sealed class LocalPawnChangedEvent : IVtrEvent
 }
 
 /// <summary>
-/// The controller of the local player: drives one unit at a time, and owns the player's cameras. Created with the
-/// first unit, and removed with the battle.
+/// The controller of the local player: drives one unit at a time, and owns the player's cameras. Created on
+/// demand, and removed with the battle.
 /// </summary>
 public sealed class LocalPlayerController : GameComponent, IController, IPlayerController
 {
@@ -60,7 +60,7 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
         return controller;
     }
 
-    /// <summary>Removes the controller. Called when the battle is over for the player.</summary>
+    /// <summary>Removes the controller. Called when the game mode ends.</summary>
     public static void Shutdown()
     {
         if (Instance is not { } controller)

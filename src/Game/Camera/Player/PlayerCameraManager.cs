@@ -28,7 +28,7 @@ public sealed class PlayerCameraManager
     public float LastOutputTime { get; private set; } = float.NegativeInfinity;
     public bool HasLastOutput { get; private set; }
 
-    /// <summary>The rig of the unit that the player drives.</summary>
+    /// <summary>The rig of the unit that the player drives, or has driven last.</summary>
     public GameCameraRig? CurrentRig => _custody.CurrentRig;
 
     /// <summary>The source of the player's view: a unit, or anything else that has taken the view.</summary>
@@ -52,7 +52,7 @@ public sealed class PlayerCameraManager
         ArmTransition(transition);
     }
 
-    /// <summary>Takes the rig of a unit into use again that the player has driven before.</summary>
+    /// <summary>Takes the parked rig of a unit into use.</summary>
     public bool TryReclaimRig<T>(BaseInitSystem owner, [NotNullWhen(true)] out T? rig) where T : GameCameraRig =>
         TryReclaimRig(owner, DefaultTransition, out rig);
 
@@ -96,7 +96,7 @@ public sealed class PlayerCameraManager
             ReleaseCurrentCameraSource(rig);
     }
 
-    /// <summary>Releases a pawn that has died. The view stays on it for some seconds of game time.</summary>
+    /// <summary>Releases a pawn that has died. The view stays on it for this many seconds of game time.</summary>
     public void ReleaseDeferred(IPawn pawn, float keepTime)
     {
         if (pawn.InitSystem is { } owner && _custody.ReleaseDeferred(owner, keepTime, out GameCameraRig? rig, out bool destroyed) && destroyed)

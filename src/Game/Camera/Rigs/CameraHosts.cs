@@ -18,7 +18,7 @@ public interface IDeathCameraHost : ICinematicCameraHost
     Transform? GetPawnAnchor();
     void ToggleXRay(bool enabled);
 
-    /// <summary>Shows how the shell went through the unit.</summary>
+    /// <summary>Shows or hides how the shell went through the unit.</summary>
     void ToggleReplayXRay(bool enabled);
 }
 

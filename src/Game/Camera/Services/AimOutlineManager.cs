@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>Draws a red line around the vehicle under the player's aim, as long as it lives and the player's team sees it.</summary>
+/// <summary>Draws a red line around the vehicle or aircraft under the player's aim, as long as it lives and the player's team sees it.</summary>
 public sealed class AimOutlineManager : IManager<AimOutlineManager>
 {
     private Outline _outlinable = null!;
     private Collider? _lastCollider;
     private bool _isViewBound;
 
-    /// <summary>The outlined vehicle; null if there is none.</summary>
+    /// <summary>The unit under the aim; null if there is none. Soldiers get no line.</summary>
     public BaseInitSystem? CurrentVehicle { get; private set; }
 
     public void BindView() => _isViewBound = true;
@@ -24,7 +24,7 @@ public sealed class AimOutlineManager : IManager<AimOutlineManager>
         SetVehicle(null);
     }
 
-    /// <param name="collider">The box of the vehicle under the aim; null if there is none.</param>
+    /// <param name="collider">The box of the unit under the aim; null if there is none.</param>
     public void UpdateAim(Collider? collider)
     {
         if (!_isViewBound)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The ways in which a camera shows the player's unit. Replays hold the numbers.</summary>
+/// <summary>The views that a player can have. Replays hold the numbers.</summary>
 public enum EPlayerCameraMode
 {
     Unknown = 0,

@@ -9,7 +9,7 @@ public interface IPlayerCameraMode
     bool CanUserTrigger { get; }
     PlayerCameraTransitionParams BlendIn => PlayerCameraTransitionParams.Cut;
 
-    /// <summary>Called once a frame, before any mode's view is updated.</summary>
+    /// <summary>Called before the views of the modes are updated.</summary>
     void Update();
     void FixedUpdate();
 

@@ -141,7 +141,7 @@ public sealed class PlayerCameraModeStack
         DrainPending();
     }
 
-    /// <summary>Called once a frame: updates the views of all modes, blends them and moves the camera.</summary>
+    /// <summary>Updates the views of the modes in the stack, blends them and moves the camera.</summary>
     public void Evaluate(in PlayerCameraFrameContext frame, Camera? outputCamera)
     {
         FrameContext = frame;

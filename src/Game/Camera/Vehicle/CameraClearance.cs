@@ -29,7 +29,7 @@ public static class CameraClearance
         return MathF.Max(free, 0);
     }
 
-    /// <summary>Raises a position above the ground if it is below.</summary>
+    /// <summary>Raises a position that is less than a metre above the ground to that height.</summary>
     public static Vector3 AboveGround(Vector3 position)
     {
         const float deepest = 50, clearance = 1;

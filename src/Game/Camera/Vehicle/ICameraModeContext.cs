@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What the camera modes of a ground vehicle can access.</summary>
+/// <summary>What the camera modes of a ground vehicle or ship can access.</summary>
 public interface ICameraModeContext
 {
     Transform CameraTransform { get; }
@@ -46,7 +46,7 @@ public interface ICameraModeContext
     /// <summary>A point far ahead of the gun in its present direction. Aimed at it, the gun does not move.</summary>
     Vector3 GunPoint { get; }
 
-    /// <summary>The camera's distance from its pivot when the player has chosen this distance; 0 for views from a seat.</summary>
+    /// <summary>The camera's distance from its pivot when the player has chosen this distance; 0 for views through the eyes of the crew.</summary>
     float GetCurrentTargetDistance(float distance);
 
     /// <summary>The pivot of the view.</summary>

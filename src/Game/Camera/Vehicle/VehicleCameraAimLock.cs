@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Target lock of an aim aid: keeps the view on a target. The player can still aim beside it; pulling too far breaks the lock.
-/// Also holds the gun while the player only looks around.
+/// Target lock of an aim aid: keeps the view on a target. The player can still aim beside it; pulling too far
+/// breaks a lock on a ground target. Also holds the gun while the player only looks around.
 /// </summary>
 public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
 {
-    /// <summary>The lock breaks when the player aims this far beside the target, in metres.</summary>
+    /// <summary>The lock on a ground target breaks when the player aims this far beside it, in metres.</summary>
     private const float BreakDistance = 8.5f;
 
     /// <summary>Maximum speed, in metres a second, at which the player moves the aim point on a target that is not close by.</summary>

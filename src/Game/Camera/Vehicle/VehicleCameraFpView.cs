@@ -52,7 +52,7 @@ public sealed class VehicleCameraFpView(VehicleCameraPlugin camera)
         return isInSeat;
     }
 
-    /// <summary>The camera's distance from its pivot when the player has chosen this distance; 0 for views from a seat.</summary>
+    /// <summary>The camera's distance from its pivot when the player has chosen this distance; 0 for views through the eyes of the crew.</summary>
     public float GetCurrentTargetDistance(float distance) => fpCameraType.Get() is EFpCameraType.CrewEye or EFpCameraType.InteriorEye ? 0 : distance;
 
     /// <summary>The pivot of the view at this distance.</summary>

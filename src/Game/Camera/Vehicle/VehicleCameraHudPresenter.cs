@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Displays of a ground vehicle's camera: the gun sight, and setting the range by hand or by the crew.</summary>
+/// <summary>Displays of the camera of a ground vehicle or ship: the gun sight, and setting the range by hand or by the crew.</summary>
 public sealed class VehicleCameraHudPresenter(VehicleInitSystem vehicle) : ICameraHudPresenter, ISightOverlaySource
 {
     private GunElevationController? _range;

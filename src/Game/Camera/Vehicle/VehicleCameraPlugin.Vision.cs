@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 // Thermal vision, x-ray and camera shake.
 public sealed partial class VehicleCameraPlugin
 {
-    /// <summary>Maximum shake through a sight, in metres. With more, the player could see nothing.</summary>
+    /// <summary>Maximum shake through an optic, in metres. With more, the player could see nothing.</summary>
     private const float MaxShakeInZoom = 0.025f;
 
     /// <summary>Offset of the camera to the right and upwards, so that the commander's head is not in the way.</summary>

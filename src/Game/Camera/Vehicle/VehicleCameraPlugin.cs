@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The camera of the ground vehicle that the local player drives: around the vehicle, through the gun's sight, through the
+/// The camera of the ground vehicle or ship that the local player drives: around the vehicle, through the gun's sight, through the
 /// binoculars. It lives as long as the player has the vehicle, and can give up the shared camera in between.
 /// </summary>
 public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeContext

@@ -6,7 +6,7 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
     /// <summary>Raised whenever a state is applied, changed or not.</summary>
     public event Action<CameraState>? OnZoomStateChanged;
 
-    /// <summary>Raised when the player has switched to the other optic.</summary>
+    /// <summary>Raised by <see cref="ToggleCameraZoomType"/>, with the new optic.</summary>
     public event Action<ECameraZoomType>? OnUserToggleCameraZoomType;
 
     /// <summary>The present optic, or the last one used: the player returns to the same optic.</summary>
@@ -26,7 +26,7 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
     public bool IsInSight() => inZoomState && cameraZoomType == ECameraZoomType.Sight;
     public bool IsInBinocular() => inZoomState && cameraZoomType == ECameraZoomType.Binocular;
 
-    /// <summary>The position of the gunner's eye.</summary>
+    /// <summary>The position of the sight.</summary>
     public Transform GetGunner() => camera.GetGunnerTransform();
 
     public void ToggleZoomState() => ApplyState(new CameraState(!inZoomState, cameraZoomType));
@@ -58,7 +58,7 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
     /// <summary>Updates the position from which the gunner aims, which depends on the gun.</summary>
     public void SetTargetToGunnerTransform() => curTargetTrans = GetGunner();
 
-    /// <summary>Sets the field of view from the zoom. Called once a physics step while the player looks through an optic.</summary>
+    /// <summary>Sets the field of view from the zoom. Called only while the player looks through an optic.</summary>
     public void CheckCamZoom()
     {
         (float low, float high) = camera.VehicleInitSystem.vehicleComponents.baseVehiclePawn!.GetZoomRatio(cameraZoomType);
