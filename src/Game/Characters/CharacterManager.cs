@@ -3,7 +3,7 @@ using System.Diagnostics.CodeAnalysis;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Lists the characters of all packages, and provides their models. An avatar file is read once; its copies share meshes and
+/// Lists the characters of all packages, and provides their models. The copies of an avatar share meshes and
 /// textures, and return to a pool after use.
 /// </summary>
 public sealed class CharacterManager : IManager<CharacterManager>
@@ -21,7 +21,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
 
     private string _pinnedTemplateGuid = "";
 
-    /// <summary>If false, every model is read from its file again.</summary>
+    /// <summary>If false, every VRM model is read from its file again.</summary>
     public static bool UseVrmInstantiate { get; set; } = true;
 
     /// <summary>All models in use.</summary>
@@ -59,7 +59,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
 
     /// <summary>
     /// Takes a model from the pool or loads it; return it by <see cref="RecycleCharacter"/>. Null if
-    /// there is none, or after a cancellation.
+    /// there is none, or if cancelled while it was loaded.
     /// </summary>
     public async Task<CharacterMonoComponent?> AsyncLoadCharacter(BaseCharacterData characterData, CancellationToken ctsToken, Transform? parent, bool enableSpringBone)
     {
@@ -163,7 +163,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
         return copy.Get<CharacterMonoComponent>()!;
     }
 
-    /// <summary>Loads a model. If the file is no complete avatar, that is logged once, and the result is null.</summary>
+    /// <summary>Loads a model. Null if the file is missing or unusable, or the scene has changed meanwhile.</summary>
     public async Task<CharacterMonoComponent?> LoadVrmModel(VrmCharacterData vrmData)
     {
         if (!UseVrmInstantiate)
@@ -184,7 +184,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
             instance.Object.Destroy();
     }
 
-    /// <param name="isShared">Whether a visible model still uses the meshes and textures. They are then left to the garbage collector.</param>
+    /// <param name="isShared">Whether a model in use still has the meshes and textures. They are then left to the garbage collector.</param>
     private void ReleaseTemplate(string guid, bool isShared = false)
     {
         if (_vrmTemplateMap.Remove(guid, out Task<Template?>? reading))

@@ -7,7 +7,7 @@ public enum BlobTextureFormat { RGBA32 = 4, ARGB32 = 5, DXT1 = 10, DXT5 = 12, BC
 
 /// <summary>
 /// A texture inside an avatar file in GPU format: a header, then all mip levels, the largest first, each with its bottom
-/// row first. Loading it costs one copy.
+/// row first.
 /// </summary>
 public static class OrvelVrmTexture
 {
