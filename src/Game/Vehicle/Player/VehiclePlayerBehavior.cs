@@ -3,7 +3,7 @@ using Vantrel.Core.Interface;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The local player's behaviour on a ground vehicle, for as long as the player
+/// The local player's behaviour on a ground vehicle or ship, for as long as the player
 /// drives it: camera, triggers, aiming aids, feedback and the battle result.
 /// </summary>
 public sealed partial class VehiclePlayerBehavior()

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 public enum ECameraZoomType { Sight = 0, Binocular = 1 }
 
-/// <summary>Queries of cameras, displays and bots for the pawn of a ground vehicle.</summary>
+/// <summary>Queries of cameras, displays and bots for the pawn of a ground vehicle or ship.</summary>
 public interface IVehiclePawn
 {
     VehicleInitSystem? vehicleSystem { get; }
@@ -19,7 +19,7 @@ public interface IVehiclePawn
     bool CanUserControlGun();
 }
 
-/// <summary>The behaviour that a controller adds to a ground vehicle.</summary>
+/// <summary>The behaviour that a controller adds to a ground vehicle or ship.</summary>
 public interface IVehiclePawnBehavior : IPawnBehavior, IDamageablePawnBehavior, ISupplyable
 {
     BattleVehiclePawn? VehiclePawn { get; set; }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The parts of a ground vehicle, such as its drive, guns, pawn and armour, for access without a search.</summary>
+/// <summary>The parts of a ground vehicle or ship, such as its drive, guns, pawn and armour, for access without a search.</summary>
 [LuaApi]
 public sealed partial class VehicleComponents
 {

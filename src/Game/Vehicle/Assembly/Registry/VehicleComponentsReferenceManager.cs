@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Sits on the model of a ground vehicle and references its parts by their function.
+/// Sits on the model of a ground vehicle or ship and references its parts by their function.
 /// Filled in by the content builder or, for a player's design, from its parts.
 /// </summary>
 public sealed class VehicleComponentsReferenceManager : SceneComponent
