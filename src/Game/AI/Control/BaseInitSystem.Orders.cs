@@ -19,8 +19,8 @@ public abstract partial class BaseInitSystem
     }
 
     /// <summary>
-    /// Gives the unit's bot an order, and shows the order above the unit. Without a bot that takes orders, None still removes the order
-    /// that is shown, and all others have no effect.
+    /// Gives the unit's bot an order, and shows orders to attack, defend or follow above the unit. Without a bot that takes orders, None
+    /// still removes the order that is shown, and all others have no effect.
     /// </summary>
     /// <param name="taskType">The order.</param>
     /// <param name="position">Where to go; zero keeps the last destination.</param>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Finds for every bot the unit that is in its way.</summary>
+/// <summary>Finds for every bot driver the unit that is in its way.</summary>
 public sealed class BotAvoidanceSystem : IManager<BotAvoidanceSystem>
 {
     /// <summary>In seconds of game time.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Patrols from one area of the map to the next, preferably towards the enemy, while there is nothing better to do.</summary>
+/// <summary>Patrols from one place on the map to the next, preferably towards the enemy, while there is nothing better to do.</summary>
 public sealed class TankPatrolHandler : AbstractTankTaskHandler
 {
     private static readonly ESpaceType[] SpaceTypes = Enum.GetValues<ESpaceType>();
