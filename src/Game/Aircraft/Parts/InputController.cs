@@ -31,7 +31,7 @@ public sealed class InputController
 
     public bool GetButton() => _wasPressed = (IsManual && ManualButtonPressed) ^ Invert;
 
-    /// <summary>Whether the button was pressed since it was last read.</summary>
+    /// <summary>Whether the button is pressed, but was not when last read.</summary>
     public bool GetButtonPressed()
     {
         bool wasPressed = _wasPressed;

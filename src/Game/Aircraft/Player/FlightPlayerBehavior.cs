@@ -153,7 +153,7 @@ public sealed partial class FlightPlayerBehavior()
         _cameraPlugin?.SetCameraMode(EPlayerCameraMode.Death);
     }
 
-    /// <summary>Keeps the shot that destroyed the aircraft, for the death replay.</summary>
+    /// <summary>Passes the shot that destroyed the aircraft to the killcam.</summary>
     public void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo) => _cameraPlugin?.SetDeathReplayInfo(damageInfo);
 
     protected override void BindCameraRig(GameCameraRig<FlightCameraPlugin> rig)
