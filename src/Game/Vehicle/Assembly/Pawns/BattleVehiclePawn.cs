@@ -78,7 +78,7 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
             Behavior?.FixedTick();
     }
 
-    /// <summary>Keeps the shot that destroyed the unit, for the player's death replay.</summary>
+    /// <summary>Passes the shot that destroyed the unit to the killcam.</summary>
     public override void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo)
     {
         if (!PossessionService.IsPossessed(vehicleSystem))

@@ -23,7 +23,7 @@ public static class RayUtil
     public static bool Linecast(Vector3 start, Vector3 end, int layerMask) =>
         Vector3.DistanceSquared(start, end) >= 1e-6f && Physics.Linecast(start, end, new QueryParameters { LayerMask = layerMask, Triggers = TriggerMode.Hit });
 
-    /// <summary>Finds the first thing on a line of sight: ground, a house or an enemy. Friendly vehicles are ignored.</summary>
+    /// <summary>Finds the first thing on a line of sight: ground, water, a house or an enemy. Friendly vehicles are ignored.</summary>
     /// <param name="owner">The team whose vehicles are ignored.</param>
     /// <param name="startPos">Where the line begins.</param>
     /// <param name="dir">Direction and length of the line.</param>

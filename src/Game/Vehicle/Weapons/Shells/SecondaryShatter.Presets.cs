@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Default splinters of each warhead.
+// Presets for the splinters of warheads.
 public sealed partial class SecondaryShatter
 {
     public static SecondaryShatter GetAp() => new()
