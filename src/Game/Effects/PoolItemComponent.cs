@@ -37,7 +37,7 @@ public sealed class PoolItemComponent : SceneComponent
 
     public bool IsPreInitUpToDate => preInitVersion == PreInitDefinedVersion;
 
-    /// <summary>Fills the lists above from the scene tree.</summary>
+    /// <summary>Collects the effect's parts from the scene tree.</summary>
     public void PreInit()
     {
         particleSystems.Clear();
@@ -51,7 +51,7 @@ public sealed class PoolItemComponent : SceneComponent
         preInitVersion = PreInitDefinedVersion;
     }
 
-    /// <summary>Stores the effect's original values, to restore them for each use. The pool calls it once.</summary>
+    /// <summary>Stores the effect's original values, to restore them after the replay of a hit. The pool calls it once.</summary>
     public void Init()
     {
         if (!IsPreInitUpToDate)

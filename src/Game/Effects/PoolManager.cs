@@ -81,7 +81,7 @@ public sealed class PoolManager : SceneListener
 
     public static bool HasObject(string key) => IsAlive() && _instance!._catalog.Contains(key);
 
-    /// <summary>Shows an effect. Null if there is none of this name, or if its pack is still being loaded.</summary>
+    /// <summary>Shows an effect. Null if there is none of this name, if its pack is still being loaded, or if the manager does not exist.</summary>
     /// <param name="key">The name of the effect.</param>
     /// <param name="position">In the world.</param>
     /// <param name="eulerAngles">In the world, in degrees.</param>
@@ -175,7 +175,7 @@ public sealed class PoolManager : SceneListener
     /// <summary>Whether an effect fails for the first time, so that each failing effect is reported once.</summary>
     public static bool ShouldReportSpawnError(string key) => ReportedSpawnErrors.Add(key);
 
-    /// <summary>Registers the built-in effects and those of all installed packs.</summary>
+    /// <summary>Registers the built-in effects, and those of the chosen pack and the default packs.</summary>
     public void Init()
     {
         _instance = this;

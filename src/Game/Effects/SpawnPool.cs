@@ -24,7 +24,7 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
     /// <summary>The pack that the effect comes from; null for a built-in effect.</summary>
     public PoolPack? Owner { get; private set; } = owner;
 
-    /// <summary>The template of the instances; null until the pack has been loaded.</summary>
+    /// <summary>The template of the instances; null while the pack is not loaded.</summary>
     public SceneObject? Prefab { get; private set; }
     public float LastUseTime { get; private set; } = GameTime.Now;
 
@@ -114,7 +114,7 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
 
     /// <summary>Takes the instances back whose lifetime has ended.</summary>
     /// <param name="now">The present game time.</param>
-    /// <param name="scratch">An empty list that several pools share.</param>
+    /// <param name="scratch">A list for temporary use, which several pools share.</param>
     public void RecycleExpired(float now, List<SceneObject> scratch)
     {
         if (Meta.lifeTime == 0 || _recycleTimeMap.Count == 0)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Has the effects of a vehicle or shell loaded before they are first needed.</summary>
+/// <summary>Has the effects of a vehicle, weapon or shell loaded before they are first needed.</summary>
 public static class VehicleVfxWarmup
 {
     private static readonly List<string> Keys = [];

@@ -6,7 +6,7 @@ public static class CommanderAssignments
     /// <summary>Whether the vehicle can have a commander: ground vehicles and ships, unless the player has switched commanders off.</summary>
     public static bool CanHaveOne(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Ground && CrewManager.Instance.GetCrews().Count > 0;
 
-    /// <summary>The vehicle's commander. Null if it has none, or if the commander's package was removed.</summary>
+    /// <summary>The vehicle's commander. Null if it has none, if commanders are switched off, or if the commander's package was removed.</summary>
     public static CrewData? Of(VehicleInfo vehicle) =>
         AchievementManager.Instance.TryGetCommander(vehicle.GetLoadGUID(), out string guid) && CrewManager.Instance.TryGetCrew(guid, out CrewData? crew) ? crew : null;
 

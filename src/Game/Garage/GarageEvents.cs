@@ -23,7 +23,7 @@ public sealed class GarageHeroCameraToggledEvent : IVtrEvent
     public bool IsActive;
 }
 
-/// <summary>Fades the garage's screen in or out between two shots of the showcase.</summary>
+/// <summary>Fades a dark mask in or out between two shots of the showcase.</summary>
 public sealed class GarageHeroFadeEvent : IVtrEvent
 {
     public bool FadeIn;

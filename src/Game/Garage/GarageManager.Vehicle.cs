@@ -41,7 +41,7 @@ public sealed partial class GarageManager
     public VehicleInfo? GetLastPickedVehicleInfo() =>
         _lastPickedGuid.Length == 0 ? null : VehicleInfoManager.Instance.GetVehicleInfoByGuid(_lastPickedGuid, checkKey: true);
 
-    /// <summary>Preselects the displayed vehicle for the next battle. Called by everything that starts a battle from the garage.</summary>
+    /// <summary>Preselects the displayed vehicle for the next battle.</summary>
     public void SelectShownVehicle() => PlayerGameData.SelectedVehicleInfo = _selectedVehicleInfo ?? PlayerGameData.SelectedVehicleInfo;
 
     /// <summary>Loads another vehicle into the garage. Ignored while one is loading.</summary>

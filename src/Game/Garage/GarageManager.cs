@@ -38,7 +38,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
     public PropValue<bool> inGarage { get; } = new(false);
 
     /// <summary>
-    /// Enters the garage, unless the player is there already. If that fails, the player is told why and returns to the start screen.
+    /// Enters the garage, unless the player is there already. If that fails, the player is told and returns to the start screen.
     /// </summary>
     public async Task AsyncEnterGarage()
     {

@@ -17,7 +17,7 @@ public sealed class InspectShellDistanceChangedEvent : IVtrEvent
     public float Distance;
 }
 
-/// <summary>Reports the fill level of the inspected vehicle's ammunition racks, from 0 to 1.</summary>
+/// <summary>Sets the fill level of the inspected vehicle's ammunition racks, from 0 to 1.</summary>
 public sealed class InspectAmmoCountChangedEvent : IVtrEvent
 {
     public float Ratio;

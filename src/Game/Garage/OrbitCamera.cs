@@ -137,7 +137,7 @@ public class OrbitCamera : SceneComponent
             HandleDelta(delta);
     }
 
-    /// <summary>Finds taps by the timestamps of the events, since a frame on a slow machine lasts longer than any tap.</summary>
+    /// <summary>Finds taps by the timestamps of the events, since a frame on a slow machine may last longer than a tap.</summary>
     private void FindTaps(InputDevices devices)
     {
         ReadOnlySpan<InputEvent> events = devices.Events;

@@ -1,9 +1,9 @@
 namespace Vantrel.RPNCore;
 
-/// <summary>The garage's camera. In showcase mode it flies around the vehicle shot by shot, until the player presses anything.</summary>
+/// <summary>The garage's camera. In showcase mode it flies around the vehicle shot by shot.</summary>
 public sealed class RPNGarageCamera : OrbitCamera
 {
-    /// <summary>The centre of a vehicle, relative to its position on the ground.</summary>
+    /// <summary>The point that the showcase looks at, relative to <see cref="OrbitCamera.target"/>.</summary>
     private static readonly Vector3 LookAtOffset = new(0, 0.5f, 0);
 
     private const float FadeDuration = 0.5f;
@@ -14,7 +14,7 @@ public sealed class RPNGarageCamera : OrbitCamera
     /// <summary>The showcase ignores input for this time, since the click that begins it must not end it.</summary>
     private const float MinShowcaseSeconds = 1;
 
-    /// <summary>Initial field of view for each new vehicle.</summary>
+    /// <summary>Initial field of view for each new vehicle, unless a large one needs more.</summary>
     public float usualFov = 60;
 
     private Vector2 _recoveryInput;
@@ -51,7 +51,7 @@ public sealed class RPNGarageCamera : OrbitCamera
         }
     }
 
-    /// <summary>Adapts the camera's target, pitch limit and field of view to vehicles that are far larger than a tank.</summary>
+    /// <summary>Adapts the camera's target, pitch limit and field of view to the size of the vehicle.</summary>
     /// <param name="size">Size of the vehicle, which stands at the camera's own position.</param>
     public void Frame(Vector3 size)
     {

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Actions for vehicles, aircraft, soldiers, the free camera and radar. Players can change their bindings.
-/// While the battle menu is open, presses are ignored: a player who selects a button there must not fire
+/// While the battle menu is open, units ignore presses: a player who selects a button there must not fire
 /// smoke or leave the vehicle. A stick that moves a gamepad's cursor does not steer.
 /// </summary>
 public sealed partial class GameControl : InputActionSet
@@ -58,7 +58,7 @@ public sealed partial class GameControl : InputActionSet
         public InputAction XRay { get; } = map["XRay"];
     }
 
-    /// <summary>Actions for vehicles on wheels or tracks, and their cameras.</summary>
+    /// <summary>Actions for ground vehicles and ships, and their cameras.</summary>
     public sealed class GroundActions(InputActionMap map) : InputActionGroup<IGroundActions>(map)
     {
         public InputAction Move { get; } = map["Move"];
@@ -118,7 +118,7 @@ public sealed partial class GameControl : InputActionSet
     /// <summary>Ships have no controls of their own yet.</summary>
     public sealed class FleetActions(InputActionMap map) : InputActionGroup<IFleetActions>(map);
 
-    /// <summary>Actions that all kinds of units share: selection by number, function keys, free cursor.</summary>
+    /// <summary>Actions that all kinds of units share, such as selection by number, function keys and the free cursor.</summary>
     public sealed class VehicleBaseActions(InputActionMap map) : InputActionGroup<IVehicleBaseActions>(map)
     {
         public InputAction UnlockMouse { get; } = map["UnlockMouse"];

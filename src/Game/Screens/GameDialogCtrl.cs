@@ -4,7 +4,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>The screen of <see cref="GameDialog"/>: a question on an overlay above everything, and separately a notice.</summary>
+/// <summary>The screen of <see cref="GameDialog"/>: a question on an overlay, and separately a notice.</summary>
 public sealed class GameDialogCtrl : UIGameComponent
 {
     /// <summary>Maximum number of open questions when a script asks another one. Without a limit, scripts could lock the player out.</summary>
@@ -144,7 +144,7 @@ public sealed class GameDialogCtrl : UIGameComponent
         if (!IsAsking)
             return;
 
-        // A "no" to a mod's question also answers all its other open questions.
+        // A "no" to a mod's question also answers its other open questions that have a cancel button.
         Question newest = _questions[^1];
         CompleteAll(text is null && newest is { HasCancel: true, Mod: not null }
             ? _questions.FindAll(question => question.HasCancel && question.Mod == newest.Mod)

@@ -24,7 +24,7 @@ public abstract class ScreenComponent<TView> : GameComponent, IScreen where TVie
     /// <summary>Called when the screen has appeared, or was opened again while visible.</summary>
     public virtual void OnShown() { }
 
-    /// <summary>Called when the screen is about to disappear.</summary>
+    /// <summary>Called before the screen is hidden. Not called if it is removed.</summary>
     public virtual void OnHidden() { }
 
     public void Show()

@@ -40,7 +40,7 @@ public static class UDocUIUtil
     /// <summary>Markup from the theme that several screens clone.</summary>
     public static TemplateSlot SharedTemplate(string key) => (TemplateSlot)Application.Current!.FindResource(key)!;
 
-    /// <summary>The first element with this type and name below <paramref name="root"/>, or null.</summary>
+    /// <summary>The first element with this type and name in <paramref name="root"/>, or null.</summary>
     public static T? FindElement<T>(Control root, string name) where T : Control
     {
         foreach (Control element in Elements.SelfAndDescendants(root))
@@ -52,12 +52,12 @@ public static class UDocUIUtil
         return null;
     }
 
-    /// <summary>The first element with this type and name below <paramref name="root"/>. Throws if the markup has none.</summary>
+    /// <summary>The first element with this type and name in <paramref name="root"/>. Throws if there is none.</summary>
     public static T Part<T>(this Control root, string name) where T : Control =>
         FindElement<T>(root, name) ?? throw new InvalidOperationException($"There is no {typeof(T).Name} '{name}' in {PlaceOf(root)}.");
 
     /// <summary>
-    /// Describes an element for an error message by its classes and its named ancestors, since rows and cards seldom have names.
+    /// Describes an element for an error message by its name or classes, and its named ancestors. Rows and cards seldom have names.
     /// </summary>
     private static string PlaceOf(Control root) => string.Join(" in ", root.GetSelfAndLogicalAncestors().OfType<Control>()
         .Where(element => element == root || element.Name is not null)

@@ -24,7 +24,7 @@ public abstract class UIChildComponent : GameComponent, INotPooled, IUnscaledTic
     public virtual void OnShown() { }
     public virtual void OnHidden() { }
 
-    /// <summary>True while the player types into a field of this screen, so that keys must not trigger actions.</summary>
+    /// <summary>True while the player types into a field of any screen, so that keys must not trigger actions.</summary>
     public bool IsTextFieldFocused() => RootUI?.UIDocument?.Root is { } root && UDocUIManager.FocusedTextField(root) is not null;
 
     public override void PreActivate() => RootUI = this.FindScreen<UIGameComponent>()!;

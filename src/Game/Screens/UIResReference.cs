@@ -3,7 +3,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>Glyphs that code selects by name, from the resources of this element or the theme. The element itself is invisible.</summary>
+/// <summary>Glyphs and brushes that code selects by name, from the resources of this element or the theme. The element itself is invisible.</summary>
 public sealed class UIResReference : Control
 {
     public UIResReference() => IsVisible = false;

@@ -13,7 +13,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
 
     private const int MaxOverlayInstances = 5;
 
-    /// <summary>Minimum seconds before a single shot may be cut off.</summary>
+    /// <summary>Minimum seconds for which a single shot is heard, unless too many overlap.</summary>
     private const float MinOverlayTime = 2;
 
     /// <summary>Sounds of single shots that still play, the oldest first.</summary>
@@ -31,7 +31,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
     /// <summary>The time at which the last shot's sound ends.</summary>
     private float _shotEndTime;
 
-    // The loops of automatic fire.
+    // Heard outside, heard through the sight, and heard from other units' weapons.
     private KeptSound _exterior, _interior, _others;
 
     /// <summary>Whether the sound moves with the muzzle instead of staying where the shot was fired.</summary>

@@ -31,7 +31,7 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
     private PassiveWaterInteractComponent? Water => Vehicle.vehicleComponents.passiveWaterInteractComponent;
     private bool IsActive => Sounds.engineType == _activeEngineType;
 
-    /// <summary>Sets the active drive. Of a vehicle's several drives, only the active one is heard.</summary>
+    /// <summary>Sets the active drive. The others are silent, except for a ground vehicle's engine.</summary>
     public void SetActiveType(EEngineType engineType)
     {
         _activeEngineType = engineType;

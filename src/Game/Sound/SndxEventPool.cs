@@ -8,7 +8,7 @@ public sealed class SndxEventPool : IManager<SndxEventPool>
     private readonly Dictionary<string, Queue<SoundInstance>> _pool = [];
     private int _idleCount;
 
-    /// <summary>Returns an idle sound; an invalid one if the event's bank is not loaded.</summary>
+    /// <summary>Returns an idle sound or a new one; an invalid one if the event's bank is not loaded.</summary>
     public SoundInstance Rent(SoundEventRef eventRef)
     {
         if (_pool.TryGetValue(eventRef.guid, out Queue<SoundInstance>? idle))
@@ -34,7 +34,7 @@ public sealed class SndxEventPool : IManager<SndxEventPool>
     /// <summary>Stops a sound and returns it to the pool, or releases it if the pool is full.</summary>
     /// <param name="eventRef">The event that it was rented for.</param>
     /// <param name="instance">The sound.</param>
-    /// <param name="isImmediate">False to fade it out.</param>
+    /// <param name="isImmediate">False to fade it out, if the pool has room for it.</param>
     public void Return(SoundEventRef eventRef, SoundInstance instance, bool isImmediate)
     {
         if (!instance.IsValid)

@@ -37,7 +37,7 @@ public sealed class SndxManager : IManager<SndxManager>
         }
     }
 
-    /// <summary>Returns a sound that is ready to start.</summary>
+    /// <summary>Returns a sound that is ready to start; an invalid one if that fails or is cancelled.</summary>
     public async Task<LoadEventRet> AsyncWarmupEvent(SoundEventRef eventRef, Vector3 position, CancellationToken token)
     {
         if (!await SoundBankManager.Instance.AsyncTryLoadEvent(eventRef) || token.IsCancellationRequested)
@@ -64,7 +64,7 @@ public sealed class SndxManager : IManager<SndxManager>
         }
     }
 
-    /// <summary>Plays a sound and returns it, for callers that stop it later.</summary>
+    /// <summary>Plays a sound and returns it. The caller must release it.</summary>
     public async Task<LoadEventRet> AsyncPostEvent(SoundEventRef eventRef, Vector3 position, CancellationToken token)
     {
         LoadEventRet sound = await AsyncWarmupEvent(eventRef, position, token);

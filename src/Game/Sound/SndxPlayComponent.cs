@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Plays a sound for as long as its object, a part of the map or an effect, is active.</summary>
+/// <summary>Starts a sound when its object, a part of the map or an effect, becomes active.</summary>
 public sealed class SndxPlayComponent : SceneComponent
 {
     public SoundEventRef eventReference;

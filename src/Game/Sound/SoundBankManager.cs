@@ -13,7 +13,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
 
     private const string BankEnding = ".bank", SupervisedGarageSound = "052e065a-c200-4482-9a55-c6386a747d4a";
 
-    /// <summary>Maximum seconds that callers wait for a bank.</summary>
+    /// <summary>Maximum seconds for reading a bank's file, and for unpacking it.</summary>
     private const float BankLoadTimeout = 15;
 
     private readonly BankPersistentCache _bankCache = new(GamePaths.User, typeof(SoundBankManager).Module.ModuleVersionId.ToString());
@@ -61,7 +61,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
     }
 
     /// <summary>Makes an event playable. This is immediate if its bank is loaded.</summary>
-    /// <returns>False for an empty reference, and if the event cannot be played; the log then says why.</returns>
+    /// <returns>False for an empty reference, and if the event cannot be played.</returns>
     public async Task<bool> AsyncTryLoadEvent(SoundEventRef eventRef)
     {
         if (eventRef.IsEmpty)
@@ -116,7 +116,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
     public List<BackgroundSoundData> GetBackgroundSoundList() => _backgroundSoundList;
     public List<BackgroundSoundData> GetGarageSoundList() => _backgroundSoundList.FindAll(static sound => sound.soundType == EBackgroundSoundType.Garage);
 
-    /// <summary>Finds the garage sound that the player has chosen, or else the first one. False if there is none.</summary>
+    /// <summary>Finds the garage sound: that of the supervised version, the player's choice, or else the first one. False if there is none.</summary>
     public bool TryGetGarageSound([NotNullWhen(true)] out BackgroundSoundData? sound)
     {
         List<BackgroundSoundData> sounds = GetGarageSoundList();

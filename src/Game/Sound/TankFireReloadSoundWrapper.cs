@@ -28,7 +28,7 @@ public sealed class TankFireReloadSoundWrapper : GameComponent<TankFireReloadSou
 
     /// <summary>Starts the sound when the reload is about to end. Called once a frame.</summary>
     /// <param name="timeLeft">Seconds until the gun is ready.</param>
-    /// <param name="isHeard">False while the gun belongs to another player.</param>
+    /// <param name="isHeard">Whether the local player controls the gun.</param>
     public void UpdateReload(float timeLeft, bool isHeard)
     {
         if (_reloadSoundParam is not { } parameters)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Meshes of the gizmo's handles. A length of 1 is the length of the gizmo. They are drawn unlit and from both sides.</summary>
+/// <summary>Meshes of the gizmo's handles and of other markers. For handles, a length of 1 is the length of the gizmo.</summary>
 public static class GizmoMeshUtil
 {
     private const int MaxArcSegments = 128;

@@ -100,7 +100,7 @@ public sealed partial class TransformGizmoManager
     private float ScreenDistToOuterRing(Vector2 middle) =>
         TryProject(_cam.Transform.Right * OuterRingRadius, out Vector2 rim) ? MathF.Abs(Vector2.Distance(_pointerPos, middle) - Vector2.Distance(rim, middle)) : float.MaxValue;
 
-    /// <summary>Distance from the pointer to a ring. Only the half that is nearer to the camera is drawn and can be grabbed.</summary>
+    /// <summary>Distance from the pointer to a ring. Of a ring that is seen from the side, only the nearer half is drawn and can be grabbed.</summary>
     private float ScreenDistToRing(RuntimeHandleAxis axis)
     {
         const float behind = -0.05f;

@@ -5,7 +5,7 @@ public enum EUndoRedoHotkey { None = 0, Undo = 1, Redo = 2 }
 public static class WorkshopUndoRedoHotkeys
 {
     /// <summary>
-    /// True while a handle, a number or a brush is being dragged. Undo must wait: the unfinished change is no
+    /// True while the player may be dragging a handle, a number or a brush. Undo must wait: the unfinished change is no
     /// command yet and relies on all earlier commands, and Ctrl is used for snapping.
     /// </summary>
     private static bool IsHandBusy => SceneHost.Current.Service<InputDevices>() is var devices && (devices.Mouse.IsDown(MouseButton.Left) || devices.Touch.IsTouched);

@@ -24,7 +24,7 @@ public readonly struct ExhaustChannel
             _system?.Stop(how, withBelow: false);
     }
 
-    /// <param name="rate">Factor on the effect's own value, like all other parameters.</param>
+    /// <param name="rate">Factor on the effect's own value, like speed, size and lifetime.</param>
     public void SetLook(float rate, EffectColor tint, float speed = 1, float size = 1, float lifetime = 1)
     {
         if (_system is null)

@@ -88,7 +88,7 @@ public sealed class Skidmarks : SceneComponent
         bool IsInArea(Vector3 position) => position.X >= area.X && position.X <= area.X + area.Width && position.Z >= area.Y && position.Z <= area.Y + area.Height;
     }
 
-    /// <summary>Clears the ground for the next battle.</summary>
+    /// <summary>Removes all marks.</summary>
     public void ClearSkids()
     {
         _sections = new MarkSection[SectionCount];

@@ -24,7 +24,7 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
 
     private const float WarmupSeconds = 8, StartupDelay = 0.9f, StartupSeconds = 2.2f, SpoolDownSeconds = 3.5f;
 
-    /// <summary>Maximum darkening of a puff.</summary>
+    /// <summary>Brightness of the darkest smoke as a fraction of the brightest.</summary>
     private const float TintSpread = 0.78f;
     private const float HazeIdleHeat = 0.45f, HazeColdFalloff = 0.6f;
 

@@ -11,7 +11,7 @@ public static class ArmorInspectService
     private static ArmorXmlCtrl? _panel;
     private static bool _isLoading;
 
-    /// <summary>Whether an inspection is open. Other screens hide meanwhile.</summary>
+    /// <summary>Whether an inspection is open.</summary>
     public static PropValue<bool> IsActive { get; } = new(false);
 
     public static BaseInitSystem? Vehicle => _inspector?.Vehicle;

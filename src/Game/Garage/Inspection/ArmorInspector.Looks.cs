@@ -58,7 +58,7 @@ public sealed partial class ArmorInspector
             }
         }
 
-        // Each outline renders the whole picture once more, so all modules of a type share one.
+        // Each outline needs a full-screen pass of its own, so all modules of a type share one.
         foreach (IGrouping<EInternalModuleType, InternalModule> kind in modules.GroupBy(static module => module.moduleType))
         {
             if (OutlineOf(kind.Key) is not { } color)

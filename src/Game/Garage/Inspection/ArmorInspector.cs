@@ -201,7 +201,7 @@ public sealed partial class ArmorInspector : SceneListener
         MarkMapDirty(AfterShotDelay);
     }
 
-    /// <summary>Hides the vehicle's plates and modules during the replay of a shot, which shows a copy of them.</summary>
+    /// <summary>Hides the vehicle's plates and modules, except for the wheels, during the replay of a shot, which shows a copy of them.</summary>
     private void HandleReplayingChanged(bool before, bool isReplaying)
     {
         if (!IsInspecting || !_armorCamera.Exists())

@@ -112,7 +112,7 @@ public sealed class UIDragHelper(Control handle, Control target, Control boundar
         OnDragEnded?.Invoke(_didDrag);
     }
 
-    /// <summary>Ends the drag when the window loses the focus. The target stays where it is.</summary>
+    /// <summary>Ends the drag if the capture is lost, as when the window loses the focus. The target stays where it is.</summary>
     private void OnCaptureLost(object? sender, PointerCaptureLostEventArgs e)
     {
         if (e.Pointer != _pointer)

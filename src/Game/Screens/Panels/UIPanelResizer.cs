@@ -43,7 +43,7 @@ public sealed class UIPanelResizer(
     private double CurrentSize => IsHorizontal ? target.Bounds.Width : target.Bounds.Height;
 
     /// <param name="load">Returns the stored size; 0 if none is stored.</param>
-    /// <param name="save">Gets each new size.</param>
+    /// <param name="save">Gets the size after each drag.</param>
     public void BindStorage(Func<double> load, Action<double> save)
     {
         _saveSize = save;
@@ -55,7 +55,7 @@ public sealed class UIPanelResizer(
     public void BindFoldButton(Button button) => _foldButton = button;
 
     /// <param name="load">Returns whether the panel is stored as folded.</param>
-    /// <param name="save">Gets each new state: true for folded.</param>
+    /// <param name="save">Gets the state each time the player has changed it: true for folded.</param>
     public void BindCollapse(Func<bool> load, Action<bool> save)
     {
         _saveCollapsed = save;

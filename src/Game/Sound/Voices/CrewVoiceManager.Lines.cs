@@ -103,6 +103,6 @@ public sealed partial class CrewVoiceManager
     /// <summary>The sound parameter that selects the variant of a line; null for a line without variants.</summary>
     public static string? ParameterOf(CrewVoiceType type) => Lines[(int)type].Parameter;
 
-    /// <summary>A line that is not queueable is dropped while another one is playing.</summary>
+    /// <summary>A line that is neither queueable nor forced is dropped while another one is playing.</summary>
     private sealed record Line(EventField Event, string? Parameter, bool IsQueueable);
 }

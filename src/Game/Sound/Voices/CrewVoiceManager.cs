@@ -103,7 +103,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
         PlayKillSoundDelayed(killed?.VehicleInfo?.GetRank(), Object.Token).Forget("The sound of a kill");
     }
 
-    /// <summary>Silences the crew when the player leaves the vehicle. His next unit chooses its own voice pack.</summary>
+    /// <summary>Silences the crew. The player's next unit chooses its own voice pack.</summary>
     public void Dismiss()
     {
         curCrewVoiceData = null;
