@@ -26,7 +26,7 @@ public sealed class InputActionManager : IManager<InputActionManager>
     /// <summary>The result of <see cref="IsGamePadConnected"/>, updated in each frame. Some displays show more buttons for gamepads.</summary>
     public PropValue<bool> IsGamePadInForce { get; } = new();
 
-    /// <summary>True if the player has chosen the gamepad in the settings, or used it last without another choice. Screens then show its buttons.</summary>
+    /// <summary>True if the player has chosen the gamepad, or used it last without another choice. Screens then show its buttons.</summary>
     public PropValue<bool> IsGamePadInHand { get; } = new();
 
     /// <summary>Raised when the keyboard layout has changed.</summary>

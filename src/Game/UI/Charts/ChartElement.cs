@@ -54,7 +54,7 @@ public abstract class ChartElement : PaintedElement
 
     protected static float RoundUp(float value, float step) => step * MathF.Ceiling(value / step);
 
-    /// <summary>All multiples of the step up to the end, inclusive.</summary>
+    /// <summary>All positive multiples of the step up to the end, inclusive.</summary>
     protected static IEnumerable<float> GetTicks(float step, float end) => Enumerable.Range(1, (int)(end / step + 0.001f)).Select(count => count * step);
 
     protected static void Dot(DrawingContext context, IBrush brush, Point at, double radius) => context.DrawEllipse(brush, null, at, radius, radius);

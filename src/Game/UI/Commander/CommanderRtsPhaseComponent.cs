@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Shows the elements of the current stage. While the player drives a unit, only the return button is visible.</summary>
+/// <summary>Shows the elements of the current stage. While the player drives a unit, the only panel is the bar with the return button.</summary>
 public sealed class CommanderRtsPhaseComponent : CommanderRtsComponent
 {
     public override void BindL10n() => RefreshPhase();

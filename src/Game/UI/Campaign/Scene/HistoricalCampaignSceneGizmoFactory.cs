@@ -55,7 +55,7 @@ public sealed class HistoricalCampaignSceneGizmoFactory : IDisposable
         return root;
     }
 
-    /// <summary>Redraws the circle of an objective point while the player changes its radius.</summary>
+    /// <summary>Redraws the circle of an objective point with a new radius.</summary>
     public static void UpdateStationRadius(SceneObject root, float radius) => root.Transform.Find(CaptureRadiusName)?.Object.Get<LineRenderer>()?.Points = Circle(radius);
 
     public void Dispose()

@@ -13,7 +13,7 @@ public sealed class HistoricalCampaignSceneMarkerComponent : GameComponent<Campa
     /// <summary>In metres, or in components of a quaternion. Smaller differences are rounding errors of the gizmo after a click.</summary>
     private const float Tolerance = 1e-3f;
 
-    /// <summary>State of the scene object when the marker was built.</summary>
+    /// <summary>State of the scene object when the marker was built, with the radius that the marker shows.</summary>
     private CampaignSceneObjectData _builtData;
 
     public CampaignSceneObjectDefinition Definition => Config.Definition;

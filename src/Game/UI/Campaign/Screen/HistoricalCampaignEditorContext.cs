@@ -62,7 +62,7 @@ public sealed class HistoricalCampaignEditorContext : ICampaignDocumentProvider,
     public void ClearSelection() => Select(null, null, null);
     public void RaiseSelectionChanged() => SelectionChanged.Invoke();
 
-    /// <returns>False if the campaign no longer contained the object.</returns>
+    /// <returns>False if the campaign does not contain the object.</returns>
     public bool RemoveSceneObject(CampaignSceneObjectDefinition? definition)
     {
         CampaignDocument document = GetCampaignDocument();

@@ -49,7 +49,7 @@ public sealed class HistoricalGameModeLoadSaveHandler : HistoricalGameModeUIComp
     public void HandleSave(string name) => gameMode.SavePreset(name);
 
     /// <summary>
-    /// The campaign's own name. New campaigns, and edited examples of the game, get a free name: otherwise they would overwrite another
+    /// The campaign's own name. New campaigns, and examples of the game, get a free name: otherwise they would overwrite another
     /// save.
     /// </summary>
     public string GetDefaultSaveName()
