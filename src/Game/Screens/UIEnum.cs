@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Screens that UIAPI.ShowUI can open. Scripts may use their numbers, so these never change.</summary>
+/// <summary>Screens for UIAPI.ShowUI, which no longer opens MOD_HUB_UI, GAME_SETTING_UI, PRIVACY_UI and REPLAY_MODE_UI.</summary>
 [LuaApi]
 public enum UIEnum
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Registers the controller of each screen. A screen that is not listed here cannot be opened.</summary>
+/// <summary>Registers the controller of each screen. A screen without one cannot be opened.</summary>
 public static partial class ScreenTables
 {
     /// <summary>Registers screens with their markup: those needed before any package is loaded, or that must open without delay.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Raised when the player has signed in.</summary>
+/// <summary>Raised when the player has signed in on the start screen.</summary>
 public sealed class LoginEvent : IVtrEvent
 {
     public string Account = "";
@@ -24,7 +24,7 @@ public sealed class GameMainCommonShowLoadingEvent : IVtrEvent
 
 public sealed class GameMainCommonHideLoadingEvent : IVtrEvent;
 
-/// <summary>Raised when the options of the modes were opened or closed.</summary>
+/// <summary>Raised when the player asks for the list of modes, or has picked one from it.</summary>
 public sealed class GameMainToggleModeMiscUIEvent : IVtrEvent
 {
     public bool IsVisible;

@@ -93,7 +93,7 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
         _defaultBarActive.Set(!toggle.IsActive);
         _mask?.Pause();
 
-        // Any key ends the showcase. Let the mask handle the back key, so that this key does nothing else.
+        // The back key ends the showcase, like other keys. Let the mask handle it, so that it does nothing else.
         view.HeroMask.Classes.Set(BackKey.AnswerClass, toggle.IsActive);
         if (toggle.IsActive)
         {

@@ -4,7 +4,7 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-/// <summary>Slideshow of packages from the online workshop. Hidden if there is no workshop.</summary>
+/// <summary>Slideshow of packages from the online workshop. Hidden if there are none.</summary>
 public sealed class GarageModBannerXmlComponent : GarageXmlComponent
 {
     private const int MAX_SLIDES = 6;

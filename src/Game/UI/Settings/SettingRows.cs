@@ -69,7 +69,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
         Add(line);
     }
 
-    /// <param name="format">Number format of the value. Without decimals, only whole numbers can be selected.</param>
+    /// <param name="format">Number format of the value. With "0", only whole numbers can be selected.</param>
     public void AddSlider(string name, string label, SettingField<float> field, float lowest, float highest, string format = "0.0") =>
         AddSlider(name, label, () => field(), value => field() = value, lowest, highest, format);
 
@@ -171,7 +171,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
     /// <summary>Adds a row that the caller has built.</summary>
     public void Add(Control row) => _rows.Children.Add(row);
 
-    /// <summary>Applies and saves a change. Call this after changes by the caller's own buttons, too.</summary>
+    /// <summary>Applies a change, and saves it if it is final. Call this after changes by the caller's own buttons, too.</summary>
     public void Commit(bool isFinal)
     {
         apply?.Invoke();

@@ -29,8 +29,8 @@ internal sealed class SocialChatView
     }
 
     /// <summary>
-    /// Opens a conversation, which is empty until its history arrives. Clears the field, as a started message must not reach another
-    /// recipient.
+    /// Opens a conversation, which is empty until its history arrives. Clears the field if it is another one: a started message must
+    /// not reach another recipient.
     /// </summary>
     public void Open(string conversationId)
     {

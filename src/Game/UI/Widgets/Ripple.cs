@@ -16,7 +16,7 @@ public sealed class Ripple : Control
 
     public bool IsRippling => IsVisible;
 
-    /// <param name="speed">Fraction of the remaining size by which it grows in a second.</param>
+    /// <param name="speed">Rate at which it approaches its final size, per second.</param>
     /// <param name="shapeSize">Final size, as a multiple of the element's own.</param>
     public void AsyncRippleAnimation(float speed, float shapeSize, float totalTime) => Play(speed, shapeSize, totalTime).Forget("A ripple");
 

@@ -46,7 +46,7 @@ public sealed class NumberScrubControl
 
     /// <summary>
     /// Whether a drag changes the value in proportion to its size. Suits values of any magnitude: fog density is a thousandth, engine power
-    /// thousands. Not for positions, which could not be dragged away from zero.
+    /// thousands. Not for positions, which would move too slowly near zero.
     /// </summary>
     public bool isRelative { get; set; }
 
@@ -59,7 +59,7 @@ public sealed class NumberScrubControl
     public Action? onBeginDrag { get; set; }
     public Action? onEndDrag { get; set; }
 
-    /// <summary>Parses the text of a field, with a decimal point or comma. False if the value is not finite.</summary>
+    /// <summary>Parses the text of a field, with a decimal point or comma. False if it is no finite number.</summary>
     public static bool TryRead(string text, out float value) =>
         float.TryParse(Diacritics.ToHalfWidth(text).Replace(',', '.'), NumberStyles.Float, CultureInfo.InvariantCulture, out value) && float.IsFinite(value);
 

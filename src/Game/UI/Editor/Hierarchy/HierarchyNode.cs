@@ -25,7 +25,7 @@ public interface IHierarchySource
     /// <summary>Called on a double click.</summary>
     void OnNodeActivated(HierarchyNode node);
 
-    /// <summary>The source must store the new state, as the tree is rebuilt after this call.</summary>
+    /// <summary>The source must store the new state for the next <see cref="BuildHierarchy"/>.</summary>
     void OnGroupExpandedChanged(HierarchyNode node, bool expanded);
 
     void OnNodeRenamed(HierarchyNode node, string newName);

@@ -4,7 +4,7 @@ using Vantrel.Core.Utils;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Hit replay: a small window that repeats each hit in slow motion, with an X-ray view of the armour. One replay at a time controls the
+/// Hit replay: a small window that repeats hits in slow motion, with an X-ray view of the armour. One replay at a time controls the
 /// camera; further hits on the same unit are shown without moving it.
 /// </summary>
 public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponent, IUpdatable

@@ -48,7 +48,7 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
         view.LoadingWarning.IsVisible = true;
     }
 
-    /// <summary>Clears the selected vehicle and restarts, for players whose garage starts with a vehicle that never finishes loading.</summary>
+    /// <summary>Clears the selected vehicle and offers to quit, for players whose garage starts with a vehicle that never finishes loading.</summary>
     private static void OnClearPickedVehicle(object? sender, RoutedEventArgs e)
     {
         GarageManager.Instance.ClearPickedVehicle();

@@ -8,7 +8,7 @@ public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
 {
     private const int BAR_CHART_DAYS = 14, HEATMAP_WEEKS = 52, MonthLabelWeeks = 3;
 
-    /// <summary>Number of battles per day for the strongest colour.</summary>
+    /// <summary>Number of battles per day that the colours are scaled to. The strongest begins above three quarters of it.</summary>
     private const int ACTIVITY_COLOR_SCALE = 20;
     private const float BAR_MIN_PERCENT = 6;
 

@@ -292,7 +292,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         view.SkinCenterDownloadProgress.Value = 0;
     }
 
-    /// <summary>A skin on the server, an installed one, or both.</summary>
+    /// <summary>A skin on the server, or an installed one.</summary>
     private sealed record Entry(SkinPackSummary? Pack, RegisteredSkin? Skin)
     {
         public string Id => Pack?.id ?? Skin!.folderPath;
@@ -303,7 +303,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         public string Source => LocalizationManager.Get(Pack is not null ? "SkinCenterOnline" : Skin!.IsLocalExport ? "SkinCenterLocalExport" : "SkinCenterCommunityDownload");
         public string Description => Pack?.description ?? Skin!.CenterMetadata?.description ?? "";
 
-        /// <summary>Thumbnails on the server, and local texture files, without duplicates.</summary>
+        /// <summary>For each texture, its thumbnail on the server and its local file, as far as they exist.</summary>
         public IEnumerable<(string? Url, string? File)> Textures
         {
             get

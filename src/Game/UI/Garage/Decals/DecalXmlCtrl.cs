@@ -58,7 +58,7 @@ public abstract class DecalXmlComponent : UIChildComponent<DecalXmlCtrl, DecalPa
             preview.Show(VehicleDecalDataManager.Instance.AsyncGetDecalTexture(decalGuid));
     }
 
-    /// <summary>Called when another slot is selected, or the slots' content has changed.</summary>
+    /// <summary>Called at the start, when another slot is selected, and when the slots' content has changed.</summary>
     protected virtual void Refresh() { }
 }
 

@@ -95,7 +95,7 @@ public sealed partial class BattleConfigCtrl
         AddRadioGroup([.. all.Select(static one => LocalizationManager.Get(KeyOf(one)))], Array.IndexOf(all, chosen), index => SaveWeather(() => choose(all[index])));
     }
 
-    /// <summary>Adds checkboxes for the values among which the random weather chooses.</summary>
+    /// <summary>Adds checkboxes for the times or weathers from which the game chooses at random.</summary>
     private void AddPool<T>(List<int> pool) where T : struct, Enum
     {
         AddText("WeatherPoolHint");

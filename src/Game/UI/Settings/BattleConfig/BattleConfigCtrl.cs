@@ -5,7 +5,7 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Form for setting up a battle. The mode that opens it adds the content: sections with an entry in the sidebar, boxes in them, and rows.
+/// Form for setting up a battle. Its caller adds the content: sections with an entry in the sidebar, boxes in them, and rows.
 /// Titles and labels are text keys; other texts are shown unchanged.
 /// </summary>
 public sealed partial class BattleConfigCtrl : UIGameComponent
