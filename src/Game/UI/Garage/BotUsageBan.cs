@@ -7,7 +7,7 @@ public static class BotUsageBan
 
     public static bool IsBanned(VehicleInfo vehicleInfo) => VehicleInfoManager.IsVehicleBanned(vehicleInfo, Banned);
 
-    /// <summary>Shows whether bots may use a vehicle. The toggle is off and disabled if they cannot, as the vehicle has no gun.</summary>
+    /// <summary>Shows whether bots may use a vehicle. The toggle is off and disabled if they cannot, as with a vehicle without a gun.</summary>
     public static void ShowOn(Toggle toggle, VehicleInfo vehicleInfo)
     {
         toggle.IsEnabled = vehicleInfo.isBotDirveable;

@@ -33,7 +33,7 @@ public sealed class GarageOverrideXmlComponent : GarageXmlComponent
         base.RemoveListeners();
     }
 
-    /// <summary>Closes the panel. Hides its button for the player's own designs, whose rank, nation and year are set in the workshop.</summary>
+    /// <summary>Closes the panel. Hides its button for designs from the workshop, where their rank, nation and year are set.</summary>
     private void OnVehicleLoaded()
     {
         Close();

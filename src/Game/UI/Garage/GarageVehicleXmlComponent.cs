@@ -3,7 +3,7 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The strip of vehicles: a click puts a vehicle into the garage, a double click also keeps it at the front of the strip.
+/// The strip of vehicles: a click puts a vehicle into the garage, a double click also pins it to the front of the strip, or unpins it.
 /// </summary>
 public sealed class GarageVehicleXmlComponent : GarageXmlComponent
 {

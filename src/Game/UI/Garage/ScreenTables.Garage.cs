@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public static partial class ScreenTables
 {
-    /// <summary>Registers the screens for lists, crew and mods.</summary>
+    /// <summary>Registers further screens of the garage.</summary>
     private static void AddGarageScreens(Dictionary<UDocUIEnum, Type> documents, Dictionary<UIEnum, Type> canvases)
     {
         documents.Add(UDocUIEnum.TECH_TREE_PANEL, typeof(TechTreeXmlCtrl));

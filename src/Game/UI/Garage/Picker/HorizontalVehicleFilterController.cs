@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Filters and sorts the vehicles of a strip: by nation, rank and name, or by a filter of the strip's owner.</summary>
+/// <summary>Filters and sorts the vehicles of a strip: by rank, by name, and by nation or a filter of the strip's owner.</summary>
 public sealed class HorizontalVehicleFilterController
 {
     private const int SearchDebounceMilliseconds = 150;
@@ -41,7 +41,7 @@ public sealed class HorizontalVehicleFilterController
     /// <summary>Raised when the player has selected a tab, which clears the owner's filter.</summary>
     public event Action? ExternalFilterCleared;
 
-    /// <summary>The vehicles that pass the filters: pinned ones first, then by rank and name.</summary>
+    /// <summary>The vehicles that pass the filters: pinned ones first, then vehicles before soldiers, each by rank and name.</summary>
     public IReadOnlyList<VehicleInfo> FilteredVehicles => _filteredVehicles;
 
     public void Activate()

@@ -17,7 +17,7 @@ public sealed class HorizontalVehiclePickerController : IDisposable
 
     /// <summary>
     /// UI virtualization: only this many cards exist, around the centre of the view, with empty margins for all others. They
-    /// show other vehicles when the centre has moved by more than the threshold, in cards.
+    /// show other vehicles when the centre has moved by more than the threshold, in cards, or has come near an end.
     /// </summary>
     private const int MaxRealizedCards = 64, RebindThreshold = 8;
 
