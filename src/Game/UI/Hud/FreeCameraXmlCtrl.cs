@@ -14,7 +14,7 @@ public sealed class FreeCameraXmlCtrl : UIGameComponent
     public override void OnActivate() => AddChild<FreeCameraSceneInputComponent>();
 }
 
-/// <summary>Connects the free camera to the touch controls. The screen is kept open, and may get another camera each time it is shown.</summary>
+/// <summary>Connects the free camera to the touch controls. The screen is only hidden when it closes, and may get another camera each time.</summary>
 public sealed class FreeCameraSceneInputComponent : UIChildComponent<FreeCameraXmlCtrl, FreeCameraPanel_ViewBinding>, IUpdatable
 {
     private MobileSceneChrome _chrome = null!;

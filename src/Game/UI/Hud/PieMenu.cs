@@ -41,7 +41,7 @@ public sealed class PieMenu : Canvas
     public event Action? MenuBeginPickEvent;
     public event Action<int>? MenuPickEvent;
 
-    /// <summary>Grows with the number of items, so that all labels fit side by side.</summary>
+    /// <summary>Grows with the number of items, up to a limit, so that the labels fit side by side.</summary>
     private float InnerRadius => MathF.Max(MinInnerRadius, MathF.Min(_count, MaxFittingItems) * LabelSize / MathF.Tau - RingWidth / 2);
     private float OuterRadius => InnerRadius + RingWidth;
     private float LabelRadius => InnerRadius + RingWidth / 2;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Bar for updates of the game: the new version, and the progress of its download. Driven by events that nothing in the game raises.</summary>
+/// <summary>Bar for updates of the game: new version, and progress of the download. Driven by events that nothing in the game raises.</summary>
 public sealed class GameMainUpgradeUIComponent : GameMainUIComponent
 {
     public override void OnActivate()

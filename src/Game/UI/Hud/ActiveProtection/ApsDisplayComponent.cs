@@ -178,7 +178,7 @@ public sealed class ApsDisplayComponent : UIChildComponent<ApsOverlayCtrl, ApsOv
         }
     }
 
-    /// <summary>Draws a threat as a ring with a tail. The next target also gets an arrow to the point of interception.</summary>
+    /// <summary>Draws a threat as a ring with a tail. Instead of the tail, the next target has an arrow to the point of interception.</summary>
     private void PaintThreat(DrawingContext context, CachedThreat threat)
     {
         Point position = ToPlot(threat.Bearing, threat.Distance);

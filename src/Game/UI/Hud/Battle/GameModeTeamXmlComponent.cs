@@ -16,7 +16,7 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
     /// <summary>In seconds. Rows that change their order more often are hard to click.</summary>
     private const float SortInterval = 5;
 
-    /// <summary>Players of both teams, best first. Those who joined since the last sort are at the end.</summary>
+    /// <summary>IDs of both teams' players, the best survivor first. Players who are not in it yet are listed at the end.</summary>
     private int[] _order = [];
     private float _sortedAt;
 
@@ -95,7 +95,7 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
         MouseLockManager.Instance.RemoveUnLock(this);
     }
 
-    /// <summary>Opens or closes the list, at the press of a button.</summary>
+    /// <summary>Opens the list, or closes it if it is open.</summary>
     public void TogglePinned(AbstractTeamInfoProvider provider)
     {
         if (IsVisible)

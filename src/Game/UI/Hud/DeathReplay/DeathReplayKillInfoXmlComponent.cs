@@ -2,7 +2,7 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
-/// <summary>The player's killer, with vehicle and shell. Hidden after a fire or a ram, where there is no shell.</summary>
+/// <summary>The player's killer, with vehicle and shell. Hidden if there was no shell, as after a fire or a ram.</summary>
 public sealed class DeathReplayKillInfoXmlComponent : DeathReplayXmlComponent
 {
     private readonly VehicleThumbnailBinder _thumbBinder = new();

@@ -4,7 +4,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>Full-screen tactical map over the running battle. Here the player gives orders to friendly units.</summary>
+/// <summary>Full-screen tactical map over the running battle. In offline battles, the player gives orders to friendly units here.</summary>
 public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpdatable
 {
     private const string OverlayVisibleClass = "tm-overlay--visible";

@@ -23,7 +23,7 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
         MapDataManager.Instance.AttachMiniMap(map, _rendered = RenderMap());
     }
 
-    /// <summary>Renders a square around the scene, north up. The texture is set some frames later, and never without a graphics card.</summary>
+    /// <summary>Renders a square around the scene, north up. The texture follows some frames later, but only with a graphics card.</summary>
     public static MiniMapData RenderMap()
     {
         Bounds scene = CalculateSceneBounds();

@@ -6,7 +6,7 @@ using Transform = Vantrel.Engine.Transform;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Minimap for canvas screens, resizable by the player. Shows the tile that the player is on, its icons, arrows for vehicle and camera, and
+/// Minimap for canvas screens; only the gallery has one. Shows the tile that the player is on, its icons, arrows for vehicle and camera, and
 /// the crew's view range. Needs the elements "mm-image" and "mm-overlay" like the other maps, and inside the overlay "mm-player",
 /// "mm-camera" and "mm-view-range".
 /// </summary>

@@ -9,7 +9,7 @@ public sealed class MinimapGridPlugin : MinimapPlugin
 }
 
 /// <summary>Shows a tile of the map, which sets the world area for the other plugins.</summary>
-/// <param name="autoBatchSwitch">Follow the tile that the player is on, instead of showing the first.</param>
+/// <param name="autoBatchSwitch">Follow the tile that the camera is over, instead of showing the first.</param>
 /// <param name="autoGenerate">Render an image for maps that come without one.</param>
 public sealed class MinimapImagePlugin(bool autoBatchSwitch, bool autoGenerate) : MinimapPlugin
 {

@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class MinimapPluginHost(Control root)
 {
-    /// <summary>Margin between the map's edge and a marker that is clamped to it, as a fraction of the map's width.</summary>
+    /// <summary>Margin between the map's edge and a marker that is clamped to it, as a fraction of the map's size.</summary>
     private const float EdgeInset = 0.04f;
 
     private readonly List<MinimapPlugin> _plugins = [];
@@ -19,7 +19,7 @@ public sealed class MinimapPluginHost(Control root)
     /// <summary>World area that is shown, in metres: the minimum X and Z, and the extent.</summary>
     public RectF WorldBounds { get; set; }
 
-    /// <summary>Index of the map tile that is shown; -1 until one is shown.</summary>
+    /// <summary>Index of the map tile that is shown, 0 if all are; -1 until one is shown.</summary>
     public int BatchIndex { get; set; } = -1;
 
     public TemplateSlot? GetTemplate(string name) => UDocUIUtil.FindElement<TemplateSlot>(root, name);

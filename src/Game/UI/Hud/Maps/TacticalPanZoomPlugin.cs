@@ -91,7 +91,7 @@ public sealed class TacticalPanZoomPlugin : MinimapPlugin
         RefreshLayout();
     }
 
-    /// <summary>Zooms so that the map's point under the pivot stays there. The pivot is relative to the map's area.</summary>
+    /// <summary>Zooms so that the map's point under the pivot stays there, if the map's edges allow it. The pivot is relative to the area.</summary>
     public void ZoomAroundPoint(Point pivot, float newZoom)
     {
         newZoom = Math.Clamp(newZoom, MinZoom, MaxZoom);
@@ -131,7 +131,7 @@ public sealed class TacticalPanZoomPlugin : MinimapPlugin
         return new Vector3(world.X + (float)(onMap.X / Area.Width) * world.Width, 0, world.Y + (float)(1 - onMap.Y / Area.Height) * world.Height);
     }
 
-    /// <summary>Keeps each label at the centre of the visible part of its column or row.</summary>
+    /// <summary>Moves each label to the centre of its column or row, and hides it if that is out of view.</summary>
     private void UpdateGridLabels()
     {
         if (!HasArea)

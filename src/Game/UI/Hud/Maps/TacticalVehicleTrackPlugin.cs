@@ -27,7 +27,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
     /// <summary>Raised with the selected unit, or null when nothing is selected.</summary>
     public event Action<BaseInitSystem?>? OnSelectionChanged;
 
-    /// <summary>Destinations of the units that are carrying out an order.</summary>
+    /// <summary>Destinations of the units that the player has sent somewhere on this map, until they arrive.</summary>
     public IReadOnlyDictionary<BaseInitSystem, Vector3> Commands => _commands;
 
     /// <summary>

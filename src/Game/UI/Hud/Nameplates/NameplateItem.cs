@@ -42,7 +42,7 @@ public sealed class NameplateItem : WorldUIItem
     /// <summary>Whether this vehicle's player has destroyed the local player before.</summary>
     public bool RevengeOn { get; set; }
 
-    /// <summary>Falls from 1 to 0 while the plate gives way to another one.</summary>
+    /// <summary>Falls from 1 to 0 while the plate gives way to something, and rises again afterwards.</summary>
     public float DeclutterOpacity { get; set; } = 1;
 
     /// <summary>Whether the plate's space was free in the last frame.</summary>
@@ -70,7 +70,7 @@ public sealed class NameplateItem : WorldUIItem
     }
 
     /// <summary>Brings the plate up to date.</summary>
-    /// <returns>True if something new appeared that should be drawn above other plates.</returns>
+    /// <returns>True if the plate should be drawn above the others: something appeared on it, or the hit points changed.</returns>
     public bool Sync(Identity identity, float now, NameplateStyle style)
     {
         bool comesToFront = ApplyDiff(identity, new AppliedState(ComputeElementFlags(identity, now, style),

@@ -26,7 +26,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
 
     private const float WreckSeconds = 4, DestroyedFadeDuration = 1.2f;
 
-    /// <summary>Area of a tank's crosshair and reload time, relative to the screen's centre, in units of the screen.</summary>
+    /// <summary>Area of a tank's crosshair and reload time, relative to the screen's centre, in units of the interface.</summary>
     private static readonly Rect Crosshair = new(-40, -34, 80, 114);
 
     private readonly WorldUIPool<Identity, NameplateItem> _plates = new();

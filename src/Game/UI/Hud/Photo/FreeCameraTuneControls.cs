@@ -21,7 +21,7 @@ public sealed partial class FreeCameraTuneControls : IDisposable
     private FreeCamera? _camera;
     private int _lutIndex;
 
-    /// <summary>Distance of the point in focus, in metres; 0 until the player has selected one.</summary>
+    /// <summary>Distance of the point in focus, in metres; 0 until there is one.</summary>
     private float _focusDistance;
 
     public FreeCameraTuneControls(Control card)

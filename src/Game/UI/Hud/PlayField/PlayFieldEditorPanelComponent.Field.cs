@@ -19,7 +19,7 @@ public sealed partial class PlayFieldEditorPanelComponent
     private BaseInitSystem? _selected;
     private AimMarker? _selectedMarker;
 
-    /// <summary>The transform that the gizmo moves. The vehicle follows when the player releases the gizmo.</summary>
+    /// <summary>The transform that the gizmo moves in place of a vehicle, which follows when the player releases the gizmo.</summary>
     private Transform _pivot = null!;
     private (Vector3 Position, Quaternion Rotation) _dragStartPivot, _dragStartVehicle;
     private bool _isDraggingHandle;

@@ -5,8 +5,8 @@ using Vantrel.Core.FPS;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Cheats for the player's vehicle, and spawning of bots where the player aims.
-/// While the vehicle is destroyed, the player can only switch to another one.
+/// Cheats for the player's vehicle, and spawning of bots, if possible where the player aims.
+/// Neither works while the vehicle is destroyed.
 /// </summary>
 public sealed class PlayFieldPanelComponent : UIChildComponent<PlayFieldPanelCtrl, PlayFieldPanel_ViewBinding>, IUpdatable
 {

@@ -4,7 +4,7 @@ using Vantrel.Core.GameMode;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Cards to choose an upgrade or vehicle part from. The mode shows and hides them, and takes the selected card when the time runs out.
+/// Cards to choose an upgrade or vehicle part from. The mode shows and hides them, and decides for the player when the time runs out.
 /// </summary>
 public sealed class RoguelikeBuffSelectionComponent : RoguelikeXmlComponent
 {

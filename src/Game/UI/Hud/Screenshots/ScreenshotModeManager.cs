@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Screenshots: F12 takes one. F11, or an optional button on the screen, hides all screens.</summary>
 public sealed class ScreenshotModeManager : IManager<ScreenshotModeManager>
 {
-    /// <summary>The theme hides all content of an element with this class. That covers every screen, including those that open later.</summary>
+    /// <summary>The theme hides all screens in an element with this class, including those that open later, but not the screenshot button.</summary>
     private const string HiddenScreensClass = "g-screenshot";
 
     private InputAction? _f11Action, _f12Action;

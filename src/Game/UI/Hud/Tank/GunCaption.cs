@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Label that tells a vehicle's guns apart: calibre or shell, as the player has chosen.</summary>
+/// <summary>Label that tells a vehicle's guns apart: calibre, shell or nothing, as the player has chosen.</summary>
 internal static class GunCaption
 {
     public static string Of(TankFire gun) => CommonDataManager.Instance.GetMiscSetting().reloadInfoType switch

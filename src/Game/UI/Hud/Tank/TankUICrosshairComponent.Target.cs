@@ -24,7 +24,7 @@ public sealed partial class TankUICrosshairComponent
         if (GameDataManager.DispersionMode)
             ShowRange(isHit ? (int)Vector3.Distance(VehicleComponents.mainTankFire!.GetFireEffectPoint()!.Position, hit.Point) : null);
 
-        // Targets in smoke are neither revealed nor measured, and for wrecks penetration does not matter.
+        // Targets in smoke are not revealed, nor is their armour tested. For wrecks, penetration does not matter.
         if (isVehicle && VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? target) && target.vehicle is { IsAlive: true } vehicle && !vehicle.IsInSmoke())
         {
             target.ToggleHitBox(enable: true, ArmourTicks);

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Crosshairs: where the guns point, where the player aims, and the effect of a shot at the target.
-/// <see cref="GameDataManager.DispersionMode"/> selects the form: a crosshair for each gun, or a ring as wide as the dispersion.
+/// <see cref="GameDataManager.DispersionMode"/> selects the form: crosshairs for the guns, or a ring as wide as the dispersion.
 /// </summary>
 public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatable, ILateUpdatable
 {
@@ -16,7 +16,7 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
     /// <summary>Distance of a marker if the gun's ray hits nothing, in metres.</summary>
     private const float NoHitDistance = 500;
 
-    /// <summary>In millimetres. Smaller guns get a crosshair only if the player wants one for every gun.</summary>
+    /// <summary>In millimetres. A smaller gun gets a crosshair only as the main gun, or if the player wants one for every gun.</summary>
     private const int MinSecondaryCaliberMm = 20;
 
     /// <summary>
@@ -171,7 +171,7 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
         CanvasMark.Place(view.crossHairKvrAim, mark.ScreenAimPos);
     }
 
-    /// <summary>True while the player looks through this gun's own sight.</summary>
+    /// <summary>True while the player looks through this gun's own sight, in camera modes with a ring for the aim.</summary>
     private bool IsCrosshairHidden(TankFire gun) =>
         _isDirectionIndicator && playerCamera is { IsInSight: true } camera && camera.GetGunnerTransform() == gun.GetSightPoint();
 

@@ -143,7 +143,7 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
             _isShowCrew.Set(false);
     }
 
-    /// <summary>Colours the medical kit red while a post has no working crew member.</summary>
+    /// <summary>Colours the medical kit red while all drivers, all gunners or all loaders are out of action.</summary>
     private void RefreshMedKitColor()
     {
         if (vehicleInitSystem.IsAlive && !IsAutoSubstitute)

@@ -59,7 +59,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         ListenToKey(keys.Ground.NextAmmo, OnNextAmmoPerformed);
         Listen(() => keys.Ground.NextAmmo.Canceled += OnNextAmmoReleased, () => keys.Ground.NextAmmo.Canceled -= OnNextAmmoReleased);
 
-        // On a gamepad, resetting the range and selecting the fourth shell share a button. If there are four cards, the button selects the shell.
+        // On a gamepad, resetting the range and selecting the fourth shell share a button. If there is a fourth card, the button selects the shell.
         InputAction resetsRange = keys.Ground.GunElevationReset, fourthCard = keys.VehicleBase.SelectForth;
         Listen(() => resetsRange.GiveWayTo(fourthCard, () => _reloadInfoMap.Count >= 4), () => resetsRange.StopGivingWayTo(fourthCard));
     }

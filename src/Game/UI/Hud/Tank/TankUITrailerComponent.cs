@@ -4,7 +4,7 @@ using Avalonia.Media.Immutable;
 
 namespace Vantrel.Core;
 
-/// <summary>A button for each trailer, to detach or attach it. A light shows whether it is attached, within reach or neither.</summary>
+/// <summary>In offline battles, a button for each trailer, to detach or attach it. A light shows whether it is attached or within reach.</summary>
 public sealed class TankUITrailerComponent : TankUIComponent, IQuarterTickable
 {
     private const int NoticeMilliseconds = 1000;

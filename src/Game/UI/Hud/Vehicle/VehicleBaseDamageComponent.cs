@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>List beside the crosshair with the results of the player's shots, newest first.</summary>
+/// <summary>List beside the crosshair with the results of the player's shots and his rewards, newest first.</summary>
 public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterTickable
 {
     private const float RowSeconds = 2;

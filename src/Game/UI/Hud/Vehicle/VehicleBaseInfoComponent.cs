@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Shows the author of a modded vehicle, once.</summary>
+/// <summary>Names the package of a modded vehicle and its author, once.</summary>
 public sealed class VehicleBaseInfoComponent : VehicleBaseComponent
 {
     public override void OnActivate()

@@ -8,8 +8,8 @@ public interface ISceneItemUI
     /// <summary>Whether the icon is clamped to the screen's edge while its point is out of view.</summary>
     bool isAlwaysOnScreen { get; }
     /// <summary>
-    /// Distance up to which the icon is visible, in metres. Limited, as the icons of
-    /// the enemy's base would otherwise cover the point at which the player aims.
+    /// Distance up to which the icon is visible, in metres; ignored if it is always on the screen. Limited, as the icons of the enemy's base
+    /// would otherwise cover the point at which the player aims.
     /// </summary>
     float seenWithin => 300;
 }

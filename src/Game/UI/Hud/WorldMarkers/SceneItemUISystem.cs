@@ -4,7 +4,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>Shows an icon over every registered object of the scene. The maps show the same objects.</summary>
+/// <summary>Shows the icons of registered objects over the scene. The maps show the same objects.</summary>
 public sealed class SceneItemUISystem : IManager<SceneItemUISystem>
 {
     private const int MaxInstanceCount = 1024;

@@ -113,7 +113,7 @@ public static partial class VehicleDIYSubObjects
             GameDialog.Ask(LocalizationManager.Get("OverrideProperty"), () => ImportDefaultAmmo(gameMode, fullPath, ruleGuid), alive);
     }
 
-    /// <summary>Replaces the design's shells by the gun's default shells, for the player to edit.</summary>
+    /// <summary>Replaces a gun's shells by its default ones, for the player to edit.</summary>
     public static void ImportDefaultAmmo(VehicleDIYGameMode gameMode, string fullPath, string ruleGuid)
     {
         if (!TryGetEditable(gameMode, ruleGuid, out DIYUserDefined.Rule? rule, out DIYUserCustomizeBaseProperty? properties, out List<BaseBulletProperty>? ammo) ||

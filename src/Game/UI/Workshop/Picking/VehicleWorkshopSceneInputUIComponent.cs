@@ -2,7 +2,7 @@ using Avalonia;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Raised when the player taps the scene of an editor.</summary>
+/// <summary>Raised when the player taps the scene of the vehicle workshop.</summary>
 public sealed class FreeCameraClickScreenEvent : IVtrEvent
 {
     /// <summary>In pixels from the lower left.</summary>

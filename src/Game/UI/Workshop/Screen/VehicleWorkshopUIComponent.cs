@@ -13,7 +13,7 @@ public abstract class VehicleWorkshopUIComponent : UIChildComponent<VehicleWorks
     /// <summary>Whether the screen uses the touch layout.</summary>
     protected bool IsMobileMode => ctrl.IsMobileMode;
 
-    /// <summary>Whether shortcuts apply to the vehicle: not under a dialog or the catalogue, and not during a drag of the gizmo.</summary>
+    /// <summary>Whether shortcuts apply to the vehicle: not under a dialog or the catalogue, nor during typing, a test drive or a drag.</summary>
     protected bool CanUseShortcuts => CanUseUndoShortcuts && !view.EquipOverlay.IsVisible;
 
     /// <summary>
