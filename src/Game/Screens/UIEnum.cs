@@ -1,6 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Screens for UIAPI.ShowUI, which no longer opens MOD_HUB_UI, GAME_SETTING_UI, PRIVACY_UI and REPLAY_MODE_UI.</summary>
+/// <summary>
+/// Screens for UIAPI.ShowUI, except MOD_HUB_UI, GAME_SETTING_UI, PRIVACY_UI and REPLAY_MODE_UI, which it cannot open. Scripts may use the
+/// numbers, so these never change.
+/// </summary>
 [LuaApi]
 public enum UIEnum
 {
