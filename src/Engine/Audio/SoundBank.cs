@@ -7,7 +7,7 @@ public sealed class SoundBank : RecordAsset
     public List<SoundEvent> Events = [];
 }
 
-/// <summary>A sound event, such as a shot or a running engine. All its layers play together.</summary>
+/// <summary>A sound event, such as a shot or a running engine. Its layers play together.</summary>
 public sealed class SoundEvent
 {
     /// <summary>ID by which content refers to the event; never changes.</summary>

@@ -3,8 +3,8 @@ using System.Text.Json;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Stores small values between runs: a flag, a last login, the position of a panel. A change is on disk when the call returns, in
-/// a file that only this user can read.
+/// Stores small values between runs: a flag, a last login, the position of a panel. Unless the file cannot be written, a change is on disk when
+/// the call returns, in a file that only this user can read.
 /// </summary>
 public sealed class KeyValueStore
 {

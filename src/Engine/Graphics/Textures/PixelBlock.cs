@@ -7,7 +7,7 @@ public sealed record PixelBlock(Int2 Size, PixelFormat Format, byte[] Pixels)
 {
     private const int JpegQuality = 92;
 
-    /// <summary>Encodes the pixels without losses. Takes a while: call it in the background.</summary>
+    /// <summary>Encodes the colours without losses, and without alpha. Takes a while: call it in the background.</summary>
     public byte[] ToPng() => Encode(SKEncodedImageFormat.Png, 100, Size);
 
     public byte[] ToJpeg() => ToJpeg(JpegQuality, Size);

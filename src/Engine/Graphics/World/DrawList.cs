@@ -15,7 +15,7 @@ internal struct DrawCommand
     public int FirstVisible;
 }
 
-/// <summary>Commands that are drawn with one call.</summary>
+/// <summary>Commands that can be drawn with one call.</summary>
 internal readonly record struct DrawRun(PassBinding Binding, GeometryPage Page, int Queue, bool IsMirrored, int FirstCommand, int Commands);
 
 /// <summary>The visible items of one view, sorted and ready to be drawn. Kept and refilled each frame.</summary>

@@ -203,7 +203,7 @@ public sealed partial class RigidBody
         Transform.SetPose(_position, _rotation);
     }
 
-    /// <summary>Upper estimate of how far the last step moved any part of the body, in metres.</summary>
+    /// <summary>Estimate of how far the last step moved any part of the body, in metres.</summary>
     internal float LastStepDistance => Vector3.Distance(_position, _lastPosition) + 2 * (_rotation - _lastRotation).Length() * DefaultReach;
 
     /// <summary>Interpolates for a frame between two steps, by <paramref name="fraction"/> from the last pose to the present one.</summary>

@@ -31,7 +31,7 @@ public abstract class Collider : SceneComponent, ITreeItem
     /// <summary>Layers that this collider never meets, even if other settings include them.</summary>
     public int ExcludeLayers;
 
-    /// <summary>The nearest body above, which this collider moves with; null for fixed ones.</summary>
+    /// <summary>The nearest body on the object or above it, which this collider moves with; null for fixed ones.</summary>
     public RigidBody? AttachedBody
     {
         get;
