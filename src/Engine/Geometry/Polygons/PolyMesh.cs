@@ -32,7 +32,7 @@ public sealed partial class PolyMesh
 
     private int[] WeldedIndexArray => _weldedIndices ??= FindWeldedIndices();
 
-    /// <summary>Creates a prism over an outline in X and Z, half of it below the ground. The outline runs clockwise seen from above.</summary>
+    /// <summary>Creates a prism over an outline in X and Z, half of it below Y = 0. The outline runs clockwise seen from above.</summary>
     public static PolyMesh Prism(ReadOnlySpan<Vector2> outline, float height)
     {
         var mesh = new PolyMesh();

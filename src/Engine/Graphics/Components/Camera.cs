@@ -59,7 +59,8 @@ public sealed class Camera : SceneComponent
     [Stored] public bool PostProcess { get; set; } = true;
 
     /// <summary>
-    /// Copy of the scene's depth, for shaders to read. It is made as soon as something drawn needs it; with <c>On</c> it is always made.
+    /// Copy of the scene's depth, for shaders to read. It is made as soon as something drawn needs it; with <c>On</c> always, with
+    /// <c>Off</c> only for normals and motion vectors.
     /// </summary>
     public TextureNeed SceneDepth { get; set; }
 

@@ -45,7 +45,7 @@ public sealed class MeshRenderer : SceneComponent, ILodRenderer, IVisibleRendere
 
     [Stored] public ShadowMode Shadows { get; set { field = value; Update(); } } = ShadowMode.On;
 
-    /// <summary>Bits by which lights and decals choose what they fall on.</summary>
+    /// <summary>Eight bits that the shader gets with the mesh.</summary>
     [Stored] public byte RenderingLayers { get; set { field = value; Update(); } } = 1;
 
     /// <summary>Moves a transparent mesh nearer (negative) or further in the sorting order, in metres.</summary>
@@ -54,7 +54,7 @@ public sealed class MeshRenderer : SceneComponent, ILodRenderer, IVisibleRendere
     /// <summary>Whether the mesh is hidden although the component is enabled.</summary>
     [Stored] public bool ForceOff { get; set { field = value; Update(); } }
 
-    /// <summary>Values that differ from the material's, for this renderer alone. They cost nothing and may change every frame.</summary>
+    /// <summary>Values that differ from the material's, for this renderer alone. Numbers cost nothing and may change every frame.</summary>
     public ShaderValues Overrides
     {
         get

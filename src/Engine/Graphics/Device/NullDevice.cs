@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Graphics device without a GPU: for tests, and for battles faster than real time. Textures and meshes keep their sizes, bounds and
-/// readable copies; nothing is drawn and no graphics library is loaded.
+/// Graphics device without a GPU, for games without a window, as in tests. Textures and meshes keep their sizes, bounds and readable
+/// copies; nothing is drawn and no graphics library is loaded.
 /// </summary>
 /// <param name="keepsPixels">Keeps the pixels of textures, for images of the interface, which also shows textures.</param>
 public sealed class NullDevice(bool keepsPixels = false) : GraphicsDevice

@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Copies the scene's depth or colours, because a shader cannot read the target that it draws into. Runs only when something in the frame
-/// reads the copy.
+/// Copies the scene's depth or colours, because a shader cannot read the target that it draws into. Makes no copy that the frame does
+/// not need.
 /// </summary>
 internal sealed class CopyPass(PassInputs what) : RenderPass
 {

@@ -5,7 +5,7 @@ public record struct RenderStats
 {
     public int Cameras;
 
-    /// <summary>Number of cameras and shadow maps, each of which culls the scene.</summary>
+    /// <summary>How often the scene was culled: for cameras, for shadow maps, and for passes that draw other things.</summary>
     public int Views;
 
     /// <summary>Instance records of all layers that are drawn, visible or not.</summary>

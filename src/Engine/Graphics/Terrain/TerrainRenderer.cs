@@ -34,7 +34,7 @@ public sealed class TerrainRenderer : SceneComponent
     [Stored] public HeightField? Field { get; set { field = value; Rebuild(); } }
     [Stored] public TerrainLook? Look { get; set { field = value; Rebuild(); } }
 
-    /// <summary>Whether this is the land around another ground: drawn last, and without grass or shadow.</summary>
+    /// <summary>Whether this is the land around another ground: drawn after it, and without grass or shadow.</summary>
     [Stored] public bool IsBackdrop { get; set { field = value; Rebuild(); } }
 
     /// <summary>Greatest distance at which blades of grass are drawn, in metres; 0 for none.</summary>

@@ -34,7 +34,7 @@ public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
         set { field = value; Changed(); }
     }
 
-    /// <summary>Bits by which lights and decals choose what they fall on. There are 8.</summary>
+    /// <summary>Eight bits for the shader; see <see cref="InstanceLook.Flags"/>.</summary>
     public byte RenderingLayers { get; set; } = 1;
 
     /// <summary>A colour that the shader may multiply with, 8 bits a channel, red first.</summary>

@@ -96,7 +96,7 @@ public sealed class ParticleService : SceneService
         _awake.Remove(system);
     }
 
-    /// <summary>Position of the camera that draws into the window.</summary>
+    /// <summary>Position of the camera that draws into the window; if none does, of another one.</summary>
     private Vector3 FindEye()
     {
         Camera? first = null;
