@@ -40,7 +40,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
             SetTarget(target);
     }
 
-    /// <summary>Returns the attack's weight. Looks for a target if the bot has none, since this is called even while the task is inactive.</summary>
+    /// <summary>Returns the attack's weight. Looks for a target if none is in reach, since this is called even while the task is inactive.</summary>
     public override float GetTaskWeight()
     {
         if (IsAlive(Target) && CommittedWeight is { } weight)
@@ -122,7 +122,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
 
     protected virtual void OnTargetChanged() => EndRun();
 
-    /// <summary>Lays turrets on the target, wherever the nose points, and fires them as soon as they bear.</summary>
+    /// <summary>Lays turrets on the target, wherever the nose points, and fires them when they bear and it is in range.</summary>
     private void DirectGunners(BaseInitSystem target, Vector3 point)
     {
         FlightComponents parts = flightInit.flightComponents;

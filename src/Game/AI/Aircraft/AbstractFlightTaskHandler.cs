@@ -92,7 +92,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
 
     protected void PlanToDestination(Vector3 destination, Vector3? arrival = null) => pathFollower.PlanPath(destination, Position, Forward, arrival);
 
-    /// <summary>Plans a nearly straight path to a destination ahead, or else a turn in a few legs. The height changes on the way.</summary>
+    /// <summary>Plans a nearly straight path to a destination ahead or close by, or else a turn in a few legs. The height changes on the way.</summary>
     protected void PlanTurningPath(Vector3 destination)
     {
         Vector3 origin = Position, heading = FlatHeading(Forward), offset = VectorMath.Horizontal(destination - origin), corner = origin;

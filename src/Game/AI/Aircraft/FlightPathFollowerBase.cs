@@ -24,7 +24,7 @@ public abstract class FlightPathFollowerBase
     /// <summary>Minimum height of planned paths above the land.</summary>
     protected abstract float SafetyMargin { get; }
 
-    /// <summary>Height of the land or the sea below a point; beyond the map, the average height of the land.</summary>
+    /// <summary>Height of the land or the sea below a point. Beyond the map, the land has its average height.</summary>
     public static float GetTerrainHeight(Vector3 point) => MathF.Max(
         OceanManager.Instance.GetSeaLevel(),
         Physics.Raycast(point + Vector3.UnitY * TerrainProbeHeight, -Vector3.UnitY, out RayHit hit, TerrainProbeDistance, TerrainMask)

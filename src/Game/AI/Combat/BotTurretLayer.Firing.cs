@@ -24,7 +24,7 @@ public sealed partial class BotTurretLayer
     /// <summary>The range of a flame-thrower; infinite for other weapons, which reach whatever a bot attacks.</summary>
     public static float ReachOf(TankFire? gun) => (gun?.currentBullet as FireBallBullet)?.maxFlyDistance ?? float.PositiveInfinity;
 
-    /// <summary>Called every frame. Fires all loaded guns that have a clear shot.</summary>
+    /// <summary>Called every frame. Fires the loaded guns that have a clear shot and enough range.</summary>
     public void FireTick()
     {
         if (!_vehicle.IsAlive || !HasTarget())

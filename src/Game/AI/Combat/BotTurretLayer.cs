@@ -77,7 +77,7 @@ public sealed partial class BotTurretLayer
             LookAround(deltaTime);
     }
 
-    /// <summary>Makes an attacker the next target, at any distance, unless the gunners have a better one.</summary>
+    /// <summary>Makes an attacker the next target, at any distance, unless the gunners ignore it or have a better one.</summary>
     public void OnAttacked(BaseInitSystem attacker)
     {
         if (_vehicle.IsAlive && attacker.IsAlive && _commandTarget is null && !IsBlacklisted(attacker) && !IsBusyNearerThan(attacker))
@@ -118,7 +118,7 @@ public sealed partial class BotTurretLayer
         _reactionTimer = target is not null && (target.IsLocalPlayer() || target.OwnerBattlePlayer?.IsPersonElsewhere == true) ? Rand.Game.Range(ReactionMinTime, ReactionMaxTime) : 0;
     }
 
-    /// <summary>The nearest enemy in sight that does not have enough attackers already.</summary>
+    /// <summary>The nearest enemy in sight and range, except aircraft. Enemies with enough attackers count only at close range.</summary>
     private BaseInitSystem? ScanForTarget()
     {
         _candidates.Clear();

@@ -2,7 +2,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core.FPS;
 
-/// <summary>Controller of a soldier whom no player controls. His tasks decide four times a second; the controller acts in every frame.</summary>
+/// <summary>Controller of a soldier whom the local player does not control. His tasks decide four times a second; the controller acts in every frame.</summary>
 public sealed class ArmyBotController : GameComponent, IController, IBotController, IArmyPawnBehavior, IBotPathProvider, IBotTargetProvider
 {
     /// <summary>Distance of the aim point without an enemy.</summary>

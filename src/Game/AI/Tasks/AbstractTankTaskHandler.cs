@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Base of all tasks of ground vehicles and ships: the vehicle and its path follower.</summary>
 public abstract class AbstractTankTaskHandler : AbstractBotTaskHandler
 {
-    /// <summary>The living enemies on the ground that no smoke hides, the nearest first, as <see cref="RefreshGroundTargets"/> has found them.</summary>
+    /// <summary>The living enemies other than aircraft that no smoke hides, the nearest first, as <see cref="RefreshGroundTargets"/> has found them.</summary>
     protected readonly List<BaseInitSystem> groundTargets = [];
     private readonly DistanceToPointComparer _byDistance = new();
 
