@@ -105,7 +105,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
 
     public override void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo) => (Behavior as FlightPlayerBehavior)?.SetDeathReplayInfo(damageInfo);
 
-    /// <summary>Destroys the aircraft: it falls burning, with its weapons disabled, and its death is announced.</summary>
+    /// <summary>Destroys the aircraft: it burns unless it has drowned, its weapons are disabled, and its death is announced.</summary>
     public override void OnDeadActionCalled(EDeadActionType deadActionType)
     {
         if (isDestroyed)
