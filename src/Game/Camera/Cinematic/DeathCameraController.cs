@@ -63,7 +63,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     /// <summary>The unit that died.</summary>
     public BaseInitSystem? Victim { get; private set; }
 
-    /// <summary>What the shot or the fire did to the vehicle.</summary>
+    /// <summary>What the shot or the fire did to the unit.</summary>
     public ModuleKnockdownType Verdict { get; private set; }
 
     /// <summary>The modules and crew members that the shot damaged, in the order of the damage.</summary>

@@ -4,7 +4,7 @@ using Vantrel.Core.Utils;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The trajectories of one shot and its fragments inside a vehicle, drawn through the armour for the
+/// The trajectories of one shot and its fragments inside a unit, drawn through the armour for the
 /// killcam. The trace moves with the wreck.
 /// </summary>
 public sealed class ShotTrace : IDisposable
@@ -21,7 +21,7 @@ public sealed class ShotTrace : IDisposable
 
     /// <summary>Builds the trace, which is invisible until <see cref="Grow"/> is called.</summary>
     /// <param name="shot">The shot, in world space.</param>
-    /// <param name="anchor">Moves with the vehicle.</param>
+    /// <param name="anchor">Moves with the unit.</param>
     public ShotTrace(InternalModuleDamageInfo shot, Transform anchor)
     {
         _root = Scene.Create("Shot trace", anchor);

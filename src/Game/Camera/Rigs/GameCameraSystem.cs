@@ -23,7 +23,7 @@ public static class GameCameraSystem
             rig.Unpark();
     }
 
-    /// <summary>The camera that the local player looks through; null while it is switched off.</summary>
+    /// <summary>The camera that the local player looks through; null if there is none, or it is switched off.</summary>
     public static Camera? ResolveAuthorityCamera() =>
         LocalPlayerController.Instance?.CameraManager.CurrentCameraSource?.OutputCamera is { } camera && camera.Exists() && camera.IsWorking
             ? camera

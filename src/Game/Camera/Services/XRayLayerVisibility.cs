@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Switches the x-ray views: the player's own modules, and a shell's path through a vehicle.</summary>
+/// <summary>Switches the x-ray views: the player's own modules, and a shell's path through a unit.</summary>
 public static class XRayLayerVisibility
 {
     static XRayLayerVisibility() => CameraCullingMaskComponent.LayerFlagsChanged += static () =>
