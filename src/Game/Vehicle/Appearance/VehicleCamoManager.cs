@@ -74,7 +74,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
     }
 
     /// <param name="season">Decides which kind of dirt and which of the player's own colours are used.</param>
-    /// <param name="camouflage">Null for the vehicle's own paint.</param>
+    /// <param name="camouflage">Null for the unit's own paint.</param>
     /// <param name="maskTexGuid">Texture of the places where paint has worn off; empty for the model's own.</param>
     /// <param name="dirtyIntensity">From 0 to 1, like <paramref name="camoIntensity"/>.</param>
     /// <param name="camoIntensity">How much the pattern covers of the paint beneath.</param>

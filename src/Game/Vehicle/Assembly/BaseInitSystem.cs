@@ -27,7 +27,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     [NotForLua]
     public GameEntity? Entity { get; private set; }
 
-    /// <summary>Raised when the unit is ready in the battle.</summary>
+    /// <summary>Raised when the unit is ready.</summary>
     public StableEvent OnVehicleLoaded => _onVehicleLoaded ??= new StableEvent();
 
     /// <summary>Raised one frame before <see cref="OnVehicleLoaded"/>.</summary>
@@ -87,7 +87,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     /// <summary>Whether a replay shows the unit. Only the recording then moves, damages and repairs it.</summary>
     public bool IsReplayed { get; set; }
 
-    /// <summary>Whether the player who recorded the replay was in this vehicle.</summary>
+    /// <summary>Whether the player who recorded the replay was in this unit.</summary>
     public bool IsRecorder { get; set; }
 
     /// <summary>Whether the wreck may stay.</summary>

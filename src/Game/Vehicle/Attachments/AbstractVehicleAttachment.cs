@@ -14,7 +14,7 @@ public abstract class AbstractVehicleAttachment : IDisposable, IEventHandler
     /// <summary>Id of this kind of attachment, such as "com.Velmora.Hatch".</summary>
     public abstract string GetPackageName();
 
-    /// <summary>Creates what the attachment needs in a battle. Overrides must call the base method first.</summary>
+    /// <summary>Creates what the attachment needs. Overrides must call the base method first.</summary>
     public virtual void Initialize(VehicleInitSystem owner)
     {
         vehicle = owner;

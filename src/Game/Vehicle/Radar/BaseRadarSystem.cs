@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The radar of a ground unit or aircraft: modes, contacts and the locked target. Its unit calls <see cref="Tick"/> once a frame.</summary>
+/// <summary>The radar of a unit: modes, contacts and the locked target. Its unit calls <see cref="Tick"/> once a frame.</summary>
 public abstract partial class BaseRadarSystem : IDisposable
 {
     private readonly List<RadarContact> _contacts = [];

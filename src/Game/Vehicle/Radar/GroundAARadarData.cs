@@ -9,7 +9,7 @@ public sealed class GroundAARadarData : IRadarData
     /// <summary>In degrees. Lower targets count as ground.</summary>
     public float minElevationAngle = 2;
 
-    /// <summary>Whether the radar also detects ground vehicles.</summary>
+    /// <summary>Whether the radar also detects targets near the ground.</summary>
     public bool detectGroundTargets;
     public bool isFullRotation;
     public float fullRotationRate = 60;

@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>Adds a skill to a vehicle: that of a crew member, or one of the vehicle itself.</summary>
+/// <summary>Adds a skill to a unit: that of a crew member, or one of the unit itself.</summary>
 [StoredName("Vantrel.Core.CrewSkillBuff")]
 public sealed class CrewSkillBuff : SerializableBuffCaster, ISkillConfig, ISafeAssetHandler, IQuarterTickBuff
 {

@@ -19,7 +19,7 @@ public sealed class PositiveResupplySkillConfig : AbstractPositiveSkillConfig
     public override AbstractSkill GetInstance() => new PositiveResupplySkill();
 }
 
-/// <summary>Resupplies all friends within range, and the vehicle itself.</summary>
+/// <summary>Resupplies all friendly vehicles within range, and the vehicle itself.</summary>
 public sealed class PositiveResupplySkill : AbstractPositiveSkill<PositiveResupplySkillConfig>
 {
     protected override void DoSkill()

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Sits on each vehicle with decals. The renderer draws decals only while there is any such component.</summary>
+/// <summary>Sits on each unit with decals. The renderer draws decals only while there is any such component.</summary>
 public sealed class DecalReferenceComponent : SceneComponent
 {
     public static int ReferCount { get; private set; }

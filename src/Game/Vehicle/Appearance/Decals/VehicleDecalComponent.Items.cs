@@ -14,7 +14,7 @@ public sealed partial class VehicleDecalComponent : IExteriorVisibilityConsumer
 
     private IEnumerable<DIYBaseReference> Items => DecalBindings.Select(static binding => binding.instanceObject?.Get<DIYBaseReference>()).OfType<DIYBaseReference>();
 
-    /// <summary>Creates an item, which is inactive until it is placed on the vehicle.</summary>
+    /// <summary>Creates an item, which is inactive until it is placed on the unit.</summary>
     private async Task<SceneObject?> AsyncCreateItem(string itemGuid, CancellationToken token)
     {
         if (DIYDataManager.Instance.GetData(itemGuid) is not DIYItemData { isModulePart: false } part || await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(part.ABLoadUri) is not { } template)

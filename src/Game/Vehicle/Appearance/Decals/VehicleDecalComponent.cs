@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum EDecalRuntimeType { None = 0, Decal = 1, Object = 2 }
 
-/// <summary>The scene object for one slot of a vehicle's decals, and its source.</summary>
+/// <summary>The scene object for one slot of a unit's decals, and its source.</summary>
 public sealed record DecalRuntimeBindingData(EDecalRuntimeType decalRuntimeType, int slotId, string texName, string itemGuid, Transform instanceTransform)
 {
     public SceneObject? instanceObject => instanceTransform.Object.IsGone ? null : instanceTransform.Object;
@@ -11,7 +11,7 @@ public sealed record DecalRuntimeBindingData(EDecalRuntimeType decalRuntimeType,
 public readonly record struct VehicleDecalComponentConfig(VehicleDecalPlacementData? PlacementData, BaseInitSystem Vehicle);
 
 /// <summary>
-/// Places the player's decals and items on the vehicle. Each moves with the
+/// Places the player's decals and items on the unit. Each moves with the
 /// part to which it is attached; a decal is projected onto that part only.
 /// </summary>
 public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalComponentConfig>
@@ -36,7 +36,7 @@ public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalCo
             AsyncApplyDecal(placement, null).Forget("Putting decals on a vehicle");
     }
 
-    /// <summary>Applies the decals of a record to the vehicle, after all earlier requests.</summary>
+    /// <summary>Applies the decals of a record to the unit, after all earlier requests.</summary>
     /// <param name="placementData">Without one, no decal changes.</param>
     /// <param name="overrideBindings">A list of the caller, which is updated and replaces <see cref="DecalBindings"/>.</param>
     public Task<List<DecalRuntimeBindingData>> AsyncApplyDecal(VehicleDecalPlacementData? placementData, List<DecalRuntimeBindingData>? overrideBindings)
@@ -144,7 +144,7 @@ public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalCo
             ? (await AsyncCreateDecalProjector(texture, null, token), EDecalRuntimeType.Decal)
             : (await AsyncCreateItem(item, token), EDecalRuntimeType.Object);
 
-    /// <summary>Attaches a decal or item to its part. Hides it if the vehicle does not have that part.</summary>
+    /// <summary>Attaches a decal or item to its part. Hides it if the unit does not have that part.</summary>
     private void Place(SceneObject? instance, VehicleDecalPlacementData.SlotData? slot)
     {
         Transform? holder = slot is null ? null : GetDecalAttachSlots().ElementAtOrDefault(slot.attachedIndex);

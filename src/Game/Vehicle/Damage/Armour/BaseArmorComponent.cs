@@ -58,7 +58,7 @@ public abstract class BaseArmorComponent : GameComponent
         _ => CanActAsPenetratedAuto()
     };
 
-    /// <summary>For pieces with automatic settings: whether they spawn fragments, and whether piercing them pierces the vehicle.</summary>
+    /// <summary>For pieces with automatic settings: whether they spawn fragments, and whether piercing them pierces the unit.</summary>
     protected abstract bool CanSpawnFragAuto();
     protected abstract bool CanActAsPenetratedAuto();
 

@@ -20,7 +20,7 @@ public abstract class BaseArmorMono : SceneComponent, IIndex
     /// <summary>Whether a shell that gets through throws fragments.</summary>
     public EFragType fragType;
 
-    /// <summary>Whether a shell that gets through has pierced the vehicle.</summary>
+    /// <summary>Whether a shell that gets through has pierced the unit.</summary>
     public EActAsPenetratedType actAsPenetratedType;
     public EArmorPart armorPart;
 

@@ -33,8 +33,8 @@ public sealed class HitBox : BaseArmorMono
     public HitBoxComponent? Component => ArmorComponent as HitBoxComponent;
     public bool isReactiveArmor => hitBoxType == EHitBoxType.ReactiveArmor;
 
-    /// <summary>Makes it a plate of this vehicle.</summary>
-    /// <param name="initSystem">The vehicle.</param>
+    /// <summary>Makes it a plate of this unit.</summary>
+    /// <param name="initSystem">The unit.</param>
     /// <param name="resetTags">Whether to put it on the layer where shells look for plates.</param>
     public void Initialized(BaseInitSystem initSystem, bool resetTags)
     {

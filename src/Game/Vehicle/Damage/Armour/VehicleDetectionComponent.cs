@@ -12,7 +12,7 @@ public struct VehicleDetectionComponentConfig
 
 /// <summary>
 /// Broad phase of hits on a unit: a box for searches. A hit on the box enables the
-/// plates and modules inside for some seconds; the rest of the time they are disabled.
+/// plates and modules inside for some seconds; the rest of the time they may be disabled.
 /// </summary>
 public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionComponentConfig>, IQuarterTickable
 {
@@ -49,7 +49,7 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
             ByBox.Remove(box);
     }
 
-    /// <summary>Adds a box that counts as the vehicle in searches, such as that of a shield.</summary>
+    /// <summary>Adds a box that counts as the unit in searches, such as that of a shield.</summary>
     public void AddBox(Collider? box)
     {
         if (box is not null)
@@ -87,7 +87,7 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
     /// <summary>The point at which bots aim.</summary>
     public Vector3 GetPosition() => vehicle?.GetBotPoint()?.Position ?? Vector3.Zero;
 
-    /// <summary>The nearest point on the vehicle's boxes; inside a box, the point itself.</summary>
+    /// <summary>The nearest point on the unit's boxes; inside a box, the point itself.</summary>
     public Vector3 GetNearest(Vector3 point) =>
         ByBox.Where(box => box.Value == this).Select(box => box.Key.ClosestPoint(point)).DefaultIfEmpty(point).MinBy(near => Vector3.DistanceSquared(near, point));
 
@@ -121,7 +121,7 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
         _time = 0;
         _holds.Clear();
 
-        // Forget the boxes here, not on deactivation: a vehicle that is removed during its assembly has boxes, but was never active.
+        // Forget the boxes here, not on deactivation: a unit that is removed during its assembly has boxes, but was never active.
         foreach ((Collider box, VehicleDetectionComponent owner) in ByBox)
         {
             if (owner == this)

@@ -6,7 +6,7 @@ public static class VehicleHitBoxAABBUtil
     /// Enables the plates and modules of every unit whose box a search has found.
     /// Returns the number of boxes: with none, a closer search finds nothing.
     /// </summary>
-    /// <param name="owner">The shooter's own vehicle, which is skipped.</param>
+    /// <param name="owner">The shooter's own unit, which is skipped.</param>
     public static int ToggleOnColliders(ReadOnlySpan<Collider> aabbColliders, BaseInitSystem? owner)
     {
         int count = 0;

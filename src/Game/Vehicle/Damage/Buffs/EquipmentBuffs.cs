@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Changes the drive of a vehicle.</summary>
+/// <summary>Changes the drive of a unit.</summary>
 [StoredName("Vantrel.Core.EquipmentEngineBuff")]
 public sealed class EquipmentEngineBuff : SerializableBuffCaster
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Work on a vehicle that takes time and has its result only at the end. If interrupted, it has none.</summary>
+/// <summary>Work on a unit that takes time and has its result only at the end. If interrupted, it has none.</summary>
 public abstract class TimedModuleBuff : IBuffCaster, IDurationRecycleBuffCaster
 {
     private IBuffReceiver? _receiver;

@@ -16,7 +16,7 @@ public abstract class ValueBuff(bool isMultipleCoff, float value) : IBuffCaster
     public abstract void RemoveBuff(IBuffReceiver receiver, bool isInterrupt);
 }
 
-/// <summary>Changes how a vehicle drives. The value counts twice: as a coefficient, and as an additional speed in kilometres an hour.</summary>
+/// <summary>Changes how a unit moves. The value counts twice: as a coefficient, and as an additional speed in kilometres an hour.</summary>
 public abstract class EngineBuff(bool isMultipleCoff, float value) : ValueBuff(isMultipleCoff, value)
 {
     public override float ConstValue => CoffValue;

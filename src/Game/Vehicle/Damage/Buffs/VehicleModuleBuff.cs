@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The effect of damaged modules on one ability of their vehicle.</summary>
+/// <summary>The effect of damaged modules on one ability of their unit.</summary>
 public sealed class VehicleModuleBuff(string nameKey, BuffProperty property) : IBuffCaster, IModifiableBuffCaster
 {
     public Action? OnBuffValueModified { get; set; }

@@ -22,7 +22,7 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
     private float _sinceDamage;
     private SceneObject? _flames;
 
-    /// <summary>Raised with the vehicle and the weapon that set it on fire.</summary>
+    /// <summary>Raised with the unit and the weapon that set it on fire.</summary>
     public static StableEvent<BaseInitSystem, IBaseFireSystem?> OnAnyFireStarted { get; } = new();
     public static StableEvent<BaseInitSystem, IBaseFireSystem?> OnAnyFireExtinguished { get; } = new();
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Proxy of a module or plate in the views into a vehicle.</summary>
+/// <summary>Proxy of a module or plate in the views into a unit.</summary>
 public sealed class DamageReplayInternalModule : SceneComponent, IIndex
 {
     private long _index;

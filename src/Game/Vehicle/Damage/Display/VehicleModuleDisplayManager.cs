@@ -2,7 +2,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Proxies of a vehicle's modules, within a faint copy of its armour.</summary>
+/// <summary>Proxies of a unit's modules, within a faint copy of its armour.</summary>
 public sealed class VehicleModuleDisplayManager : BaseModuleDisplayManager
 {
     private readonly List<MeshRenderer> _plates = [];

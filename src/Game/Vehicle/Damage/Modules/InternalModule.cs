@@ -68,7 +68,7 @@ public sealed partial class InternalModule : BaseArmorMono
     public bool IsReloaderRole => IsCrew && isReloader;
     public bool IsRadioRole => IsCrew && isRadioer;
 
-    /// <summary>Registers the module with its vehicle.</summary>
+    /// <summary>Registers the module with its unit.</summary>
     public void Initialize(BaseInitSystem vehicleRoot)
     {
         InternalModuleComponent component = BaseArmorComponent.Attach<InternalModuleComponent>(this, vehicleRoot);
@@ -103,7 +103,7 @@ public sealed partial class InternalModule : BaseArmorMono
         _ => false
     };
 
-    /// <summary>Whether a module of this type can be connected to the given system of a vehicle, which then fails with the module.</summary>
+    /// <summary>Whether a module of this type can be connected to the given system of a unit, which then fails with the module.</summary>
     public bool IsCompatible(IVehicleModule vehicleSystem) => moduleType switch
     {
         EInternalModuleType.Transmission => vehicleSystem is IVehicleTransmissionModule,

@@ -41,7 +41,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
     /// <summary>Raised when a crewman has taken over this post or another one, or has given it back.</summary>
     public ModuleEvent OnSubstituted { get; } = new();
 
-    /// <summary>Setting this property raises no events and has no effects. Use it for vehicles on display.</summary>
+    /// <summary>Setting this property raises no events and has no effects. Use it for units on display.</summary>
     public int CurrentHitPoint { get; set; }
     public int MaxHitPoint { get; private set; }
 
@@ -116,7 +116,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
 
     /// <summary>Whether a shooter of that team can damage the module.</summary>
     /// <param name="attackerTeam"><c>none</c> can damage everybody.</param>
-    /// <param name="hitBoxOwner">The vehicle whose plate was hit; null if that does not matter.</param>
+    /// <param name="hitBoxOwner">The unit whose plate was hit; null if that does not matter.</param>
     public bool CanDamage(TeamManager.Team attackerTeam, BaseInitSystem? hitBoxOwner = null)
     {
         if (Owner is null)
@@ -169,7 +169,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
     /// <summary>Repairs the module. Kits and repair points restore all hit points; the crew alone restores half of them.</summary>
     public override void Repair(EModuleRepairType kind)
     {
-        // The client that controls the vehicle repairs it, and reports that to the others.
+        // The client that controls the unit repairs it, and reports that to the others.
         if (!CanRepair(kind) || !GameDataManager.IsLogicHostPlayer && Owner?.basePawn?.IsRemoteControlled.Get() == true)
             return;
 

@@ -9,7 +9,7 @@ public enum ModuleKnockdownType
 public enum EShellPointType { Explosive = 0, Kinetic = 1, Heat = 2, OverPressure = 3 }
 
 /// <summary>
-/// What one shot did inside one vehicle: the paths of its core and fragments, and the damaged
+/// What one shot did inside one unit: the paths of its core and fragments, and the damaged
 /// modules in order. The knock-down rule stores its verdict here; damage replays show the rest.
 /// </summary>
 public sealed class InternalModuleDamageInfo : IRecyable
@@ -19,7 +19,7 @@ public sealed class InternalModuleDamageInfo : IRecyable
     /// <summary>Path segments of the core and of fragments, in the order of their flight.</summary>
     public readonly List<(Vector3 Start, Vector3 End)> shellPoints = [];
 
-    /// <summary>The worst state that each damaged module reached, by its index within the vehicle.</summary>
+    /// <summary>The worst state that each damaged module reached, by its index within the unit.</summary>
     public readonly Dictionary<int, InternalModuleState> damageStateDict = [];
 
     /// <summary>Indices of the damaged modules, in the order in which they were hit.</summary>

@@ -4,7 +4,7 @@ public enum ECrewSubstituteType { Substitute = 0, RevertSubstitute = 1 }
 
 public struct VehicleModuleCrewManagerConfig
 {
-    /// <summary>The vehicle's modules. Those that are not crewmen are ignored.</summary>
+    /// <summary>The unit's modules. Those that are not crewmen are ignored.</summary>
     public IReadOnlyList<InternalModule>? CrewModules;
 }
 

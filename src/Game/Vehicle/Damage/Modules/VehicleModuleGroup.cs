@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The modules or crewmen on which one ability of a vehicle depends. While any of them are damaged, a buff lowers the ability.</summary>
+/// <summary>The modules or crewmen on which one ability of a unit depends. While any of them are damaged, a buff lowers the ability.</summary>
 public sealed class VehicleModuleGroup
 {
     /// <summary>Smaller changes do not update the buff.</summary>
@@ -67,7 +67,7 @@ public sealed class VehicleModuleGroup
         }
     }
 
-    /// <summary>All groups on which a system of the vehicle depends.</summary>
+    /// <summary>All groups on which a system of the unit depends.</summary>
     public static IEnumerable<VehicleModuleGroup> For(BaseInitSystem vehicle, IVehicleModule system, IReadOnlyList<InternalModule> modules)
     {
         InternalModule[] own = [.. modules.Where(module => module.Component is { } component && component.ControlledVehicleModule.Contains(system))];
@@ -131,6 +131,6 @@ public sealed class VehicleModuleGroup
     internal static bool IsLost(InternalModule module) => module.Component!.IsModuleDestroyed() &&
         !(module.IsCrew && (module.Component.SubstituteInternalModule is not null || GameDataManager.IsHybridMode));
 
-    /// <summary>An ability of a vehicle, and the property that holds its level.</summary>
+    /// <summary>An ability of a unit, and the property that holds its level.</summary>
     private sealed record Ability(string BuffName, Func<IVehicleModule, BuffProperty?> PropertyOf);
 }

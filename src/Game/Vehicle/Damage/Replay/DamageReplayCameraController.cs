@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Camera of the damage replay window. Follows the shell up to the hit, then shakes and moves into an orbit around the damage.
-/// Also counts down the time of the window. Positions are in the space of the vehicle's copy, so the camera moves with it.
+/// Also counts down the time of the window. Positions are in the space of the unit's copy, so the camera moves with it.
 /// </summary>
 public sealed class DamageReplayCameraController : IDisposable
 {
@@ -200,7 +200,7 @@ public sealed class DamageReplayCameraController : IDisposable
         camera.Position += camera.Right * jolt.X + camera.Up * jolt.Y;
     }
 
-    /// <summary>Takes the side on which the camera is clearly farther from the vehicle, so that it does not end up inside.</summary>
+    /// <summary>Takes the side on which the camera is clearly farther from the unit, so that it does not end up inside.</summary>
     private void ResolveSettleSide(Vector3 impactPos, Vector3 impactDir, Vector3 vehiclePos)
     {
         float further = Clearance(_plan.settleYaw) - Clearance(-_plan.settleYaw);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Place and extent of a shot's damage, for the framing of a replay. In the space of the vehicle's copy.</summary>
+/// <summary>Place and extent of a shot's damage, for the framing of a replay. In the space of the unit's copy.</summary>
 /// <param name="valid">False if nothing inside was hit, or the unit is gone; the centre is then the hit.</param>
 /// <param name="axis">From the hit towards the centre.</param>
 public readonly record struct DamageReplayShotFocus(
@@ -9,7 +9,7 @@ public readonly record struct DamageReplayShotFocus(
     private const float MIN_AXIS_LENGTH = 0.4f, MIN_RADIUS = 1.2f, MAX_RADIUS = 5.5f, OVERPRESSURE_RADIUS_SCALE = 0.6f;
     private const float IMPACT_WEIGHT = 1, FRAGMENT_WEIGHT = 1.2f, MODULE_WEIGHT = 1.6f;
 
-    /// <summary>Whether a point is too far from the damage for the picture, such as a bomb that exploded beside the vehicle.</summary>
+    /// <summary>Whether a point is too far from the damage for the picture, such as a bomb that exploded beside the unit.</summary>
     public bool IsOutOfFrame(Vector3 position) => valid && Vector3.Distance(center, position) > MAX_RADIUS;
 
     /// <summary>Whether the hit is important enough to interrupt the replay of another hit at any time.</summary>

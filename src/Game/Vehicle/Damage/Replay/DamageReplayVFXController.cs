@@ -9,7 +9,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
 {
     public const string FRAGMENT_STREAK_VFX = "FragmentStreak", DEFAULT_WEAPON_PROJECTILE = "WeaponProjectile", HoleEffect = "HoleEffect";
 
-    /// <summary>Length of the shell's path that is shown before the hit, and after it has left the vehicle. In metres.</summary>
+    /// <summary>Length of the shell's path that is shown before the hit, and after it has left the unit. In metres.</summary>
     public const float ApproachLength = 2, ExitLength = 1;
 
     private const int MaxDots = 250, MinHoleCaliberMm = 20;

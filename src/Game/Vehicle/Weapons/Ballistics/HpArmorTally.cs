@@ -8,10 +8,10 @@ public struct HpArmorTally
     /// <summary>Line-of-sight thickness.</summary>
     public int TotalEffectiveArmor;
 
-    /// <summary>Whether the path meets a piece that counts as the vehicle itself.</summary>
+    /// <summary>Whether the path meets a piece that counts as the unit itself.</summary>
     public bool CanActAsPenetrated;
 
-    /// <summary>Whether the piece that counts as the vehicle itself is a plate.</summary>
+    /// <summary>Whether the piece that counts as the unit itself is a plate.</summary>
     public bool IsHitBoxPenetrated;
 
     public void Add(BaseArmorMono armorCom, int realArmor, int effectiveArmor)

@@ -9,7 +9,7 @@ public struct PenetrationVerdict
     /// <summary>Probability of penetration, from 0 to 1.</summary>
     public float Probability;
 
-    /// <summary>Whether the shot meets armour that counts as the vehicle itself, not only skirts or tracks.</summary>
+    /// <summary>Whether the shot meets armour that counts as the unit itself, not only skirts or tracks.</summary>
     public bool IsHitArmor;
     public float RealTotalArmor;
 

@@ -9,10 +9,10 @@ public static class RayUtil
     /// <summary>Armour plates and internal modules.</summary>
     public const int ArmourMask = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer;
 
-    /// <summary>Everything that stops a shell. For vehicles, this is the box around them.</summary>
+    /// <summary>Everything that stops a shell. For units, this is the box around them.</summary>
     public const int FlightMask = SceneLayers.EnvironmentMasks | 1 << SceneLayers.HitBoxAABBLayer;
 
-    /// <summary>Length of the rays that search a vehicle for armour, in metres: longer than any vehicle.</summary>
+    /// <summary>Length of the rays that search a unit for armour, in metres: longer than any unit.</summary>
     public const float ArmourReach = 50;
 
     private static readonly RayHit[] LineHits = new RayHit[64];
@@ -23,12 +23,12 @@ public static class RayUtil
     public static bool Linecast(Vector3 start, Vector3 end, int layerMask) =>
         Vector3.DistanceSquared(start, end) >= 1e-6f && Physics.Linecast(start, end, new QueryParameters { LayerMask = layerMask, Triggers = TriggerMode.Hit });
 
-    /// <summary>Finds the first thing on a line of sight: ground, water, a house or an enemy. Friendly vehicles are ignored.</summary>
-    /// <param name="owner">The team whose vehicles are ignored.</param>
+    /// <summary>Finds the first thing on a line of sight: ground, water, a house or an enemy. Friendly units are ignored.</summary>
+    /// <param name="owner">The team whose units are ignored.</param>
     /// <param name="startPos">Where the line begins.</param>
     /// <param name="dir">Direction and length of the line.</param>
     /// <param name="ret">The first hit.</param>
-    /// <param name="isHitBoxAabb">Whether the hit is a vehicle.</param>
+    /// <param name="isHitBoxAabb">Whether the hit is a unit.</param>
     public static bool isLineCastHitCamp(TeamManager.Team owner, Vector3 startPos, Vector3 dir, out RayHit ret, out bool isHitBoxAabb)
     {
         float length = dir.Length();

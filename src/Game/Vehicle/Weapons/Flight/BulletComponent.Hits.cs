@@ -8,7 +8,7 @@ public partial class BulletComponent
 {
     private const int MaxHits = 64;
 
-    /// <summary>Search distance for armour behind a vehicle's box, and for vehicles around a muzzle, in metres.</summary>
+    /// <summary>Search distance for armour behind a unit's box, and for units around a muzzle, in metres.</summary>
     private const float BoxReach = 50;
     private const float NearMuzzle = 10;
 
@@ -33,13 +33,13 @@ public partial class BulletComponent
     /// </summary>
     private const float GroundProbeOffset = 3, GroundTolerance = 0.1f;
 
-    /// <summary>Search radius for the victim of a recorded hit, in metres: a fast replay may show the vehicle this far away.</summary>
+    /// <summary>Search radius for the victim of a recorded hit, in metres: a fast replay may show the unit this far away.</summary>
     private const float NearVictim = 30;
 
     private static readonly Collider[] Boxes = new Collider[MaxHits];
 
     /// <summary>
-    /// Hits vehicles so close that the muzzle lies inside their box, which a ray from
+    /// Hits units so close that the muzzle lies inside their box, which a ray from
     /// there would miss. Call after <see cref="Initialize"/>, if the shell still flies.
     /// </summary>
     public virtual void Execute()
@@ -139,7 +139,7 @@ public partial class BulletComponent
         Report(BulletApplyDamageType.SplashDamage, piece, Forward, point, normal, degree, distance, speed);
     }
 
-    /// <summary>Damages the vehicle that was hit, and notifies the weapon.</summary>
+    /// <summary>Damages the unit that was hit, and notifies the weapon.</summary>
     protected void DealDirectHit(DirectHitContext hit)
     {
         if (!IsFakeBullet)
@@ -192,7 +192,7 @@ public partial class BulletComponent
         float length = offset.Length();
         (Vector3 direction, length) = length < 1e-5f ? (Forward, FirstLook) : (offset / length, length);
 
-        // After a ricochet off a vehicle, the shell is already inside the vehicle's box, so search for armour plates as well.
+        // After a ricochet off a unit, the shell is already inside the unit's box, so search for armour plates as well.
         var query = new QueryParameters
         {
             LayerMask = RicochetTimer > 0 ? RayUtil.FlightMask | 1 << SceneLayers.HitBoxLayer : RayUtil.FlightMask,
@@ -276,7 +276,7 @@ public partial class BulletComponent
         ExplodeAtHitPoint(hit.Point);
     }
 
-    /// <summary>Tests the armour of a vehicle whose box was hit. The shell may still pass between its parts.</summary>
+    /// <summary>Tests the armour of a unit whose box was hit. The shell may still pass between its parts.</summary>
     private bool TryHitArmour(Vector3 from, Vector3 direction, float length, float speed, float distance)
     {
         if (TryPrepareDirectHitContext(from, direction, length, speed, distance) is not { } hit)

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A burst of flame. Grows as it flies, and burns the first enemy in its way; nothing else stops it.</summary>
 public sealed class FireballBulletComponent : BulletComponent
 {
-    /// <summary>Minimum radius within which the hit boxes of vehicles are enabled, in metres.</summary>
+    /// <summary>Minimum radius within which the hit boxes of units are enabled, in metres.</summary>
     private const float MinWakeRange = 20;
     private const int MaxHits = 64;
     private const int RingPoints = 24;
@@ -75,7 +75,7 @@ public sealed class FireballBulletComponent : BulletComponent
         }
     }
 
-    /// <summary>Enables the hit boxes of vehicles in range. The shooter's stay off: they cannot burn, and would fill the list of hits.</summary>
+    /// <summary>Enables the hit boxes of units in range. The shooter's stay off: they cannot burn, and would fill the list of hits.</summary>
     private bool WakeVehicles(float range)
     {
         bool isAnyNear = false;

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public sealed class LaserBulletComponent : BulletComponent
 {
     private const int MaxHits = 10;
-    /// <summary>Search distance for armour behind a vehicle's box, in metres.</summary>
+    /// <summary>Search distance for armour behind a unit's box, in metres.</summary>
     private const float BoxReach = 25;
 
     protected override bool IsEnableRayCommand => false;

@@ -50,7 +50,7 @@ public sealed partial class TankFire
 
     /// <summary>
     /// The point at which the barrel aims, or the lead mark of the
-    /// player's target, if nothing nearer and no vehicle is in the way.
+    /// player's target, if nothing nearer and no unit is in the way.
     /// </summary>
     private Vector3? FindMeant(Vector3 muzzle, Vector3 forward)
     {

@@ -41,7 +41,7 @@ public abstract partial class BulletData
     protected virtual float GetExplosionFragMinArmorRatioForDamage() => 1;
 
     /// <param name="hit">The hit that has led to the explosion.</param>
-    /// <param name="modules">Collects the damage to each vehicle.</param>
+    /// <param name="modules">Collects the damage to each unit.</param>
     /// <param name="explodePoint">Where fragments start.</param>
     /// <param name="realExplodePoint">Origin for the distance of fragments: on the armour, while they start just before it.</param>
     /// <param name="fragPenetration">In millimetres.</param>
@@ -185,7 +185,7 @@ public abstract partial class BulletData
         NearModules.Clear();
         foreach (VehicleDetectionComponent box in VehicleDetectionComponent.Components)
         {
-            // Coarse filter by the vehicle's centre: with four times the range, no module in reach is missed.
+            // Coarse filter by the unit's centre: with four times the range, no module in reach is missed.
             if (box.vehicle is not { IsAlive: true, ModuleManager: { } manager } vehicle || Vector3.Distance(box.GetPosition(), explodePoint) > 4 * range ||
                 atMenOnly && vehicle is not FPS.ArmyInitSystem)
                 continue;

@@ -1,10 +1,10 @@
 namespace Vantrel.Core;
 
 // From a hit to its damage. In hit-point mode, one ray sums up the armour; in
-// module mode, the shell is traced inside the vehicle. Both modes may be on.
+// module mode, the shell is traced inside the unit. Both modes may be on.
 public abstract partial class BulletData
 {
-    /// <summary>Minimum radius in metres around an explosion in which the hit boxes of vehicles are enabled.</summary>
+    /// <summary>Minimum radius in metres around an explosion in which the hit boxes of units are enabled.</summary>
     private const float MinWakeRange = 15;
 
     /// <summary>Effect at a penetrated plate, and the smallest calibre that shows it.</summary>
@@ -77,7 +77,7 @@ public abstract partial class BulletData
 
     /// <summary>
     /// Compares one random penetration with the sum of all armour up
-    /// to the inside of the vehicle. Ricochets were ruled out before.
+    /// to the inside of the unit. Ricochets were ruled out before.
     /// </summary>
     protected void DoHpKernelDamage(DirectHitContext hit, DamageVerdicts verdicts)
     {
@@ -158,7 +158,7 @@ public abstract partial class BulletData
     }
 
     /// <summary>
-    /// Reports the result to vehicles and shooter, and marks the hit. In an online battle every client draws its
+    /// Reports the result to units and shooter, and marks the hit. In an online battle every client draws its
     /// own random numbers: only the mark is shown then, and one player's client tells all others the result.
     /// </summary>
     private void ApplyVerdicts(HitContext hit, HitOutcome outcome, DamageVerdicts verdicts)
@@ -202,7 +202,7 @@ public abstract partial class BulletData
         }
     }
 
-    /// <summary>Called a frame after the hit, when the damage to all modules is known: applies the result to the vehicles.</summary>
+    /// <summary>Called a frame after the hit, when the damage to all modules is known: applies the result to the units.</summary>
     internal void FinishModuleDamage(HitOutcome outcome)
     {
         foreach ((BaseInitSystem vehicle, ModuleDamageContext context) in outcome.Modules.Vehicles)
@@ -210,7 +210,7 @@ public abstract partial class BulletData
             if (GameDataManager.IsLogicHostPlayer)
                 TellModuleDamage(vehicle, context, isFelt: outcome.Hurt.Contains(vehicle));
 
-            // In hit-point mode the vehicle already has its verdict: no second report, mark or damage.
+            // In hit-point mode the unit already has its verdict: no second report, mark or damage.
             if (!outcome.Verdicts.ContainsKey(vehicle))
                 outcome.LateVerdicts.Add(vehicle, new DamageVerdict(context.IsPenetrated, GameDataManager.IsPureModule ? context.RealTotalDamage : 0, context.TotalArmor));
         }
@@ -225,15 +225,15 @@ public abstract partial class BulletData
         weapon.NotPierced(armor);
     }
 
-    /// <param name="vehicle">The vehicle that was hit.</param>
+    /// <param name="vehicle">The unit that was hit.</param>
     /// <param name="context">The damage to its modules.</param>
-    /// <param name="isFelt">Whether the hit has cost the vehicle hit points. Its player was told of the hit then.</param>
+    /// <param name="isFelt">Whether the hit has cost the unit hit points. Its player was told of the hit then.</param>
     private static void TellModuleDamage(BaseInitSystem vehicle, ModuleDamageContext context, bool isFelt)
     {
         InternalModuleDamageInfo info = context.DamageInfo;
         IBaseFireSystem? weapon = info.fireOwner;
 
-        // Shells also pass through friends and wrecks, which do not count as hits. A vehicle that this hit has just turned into a wreck does.
+        // Shells also pass through friends and wrecks, which do not count as hits. A unit that this hit has just turned into a wreck does.
         if (!vehicle.Exists() || !isFelt && !BattleCountingRules.CountsAsHit(weapon, vehicle))
             return;
 

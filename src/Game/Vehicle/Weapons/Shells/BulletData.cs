@@ -82,7 +82,7 @@ public abstract partial class BulletData : ToolBarScriptableObject
     protected virtual Texture? LoadFromBulletIconData(BulletIconData icons) => icons.IconOf(GetWarHead());
 }
 
-/// <summary>Properties of a shell that matter inside a vehicle.</summary>
+/// <summary>Properties of a shell that matter inside a unit.</summary>
 public sealed class InternalModuleBulletData
 {
     /// <summary>The filling, in grams of TNT.</summary>

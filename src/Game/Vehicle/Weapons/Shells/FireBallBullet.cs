@@ -47,7 +47,7 @@ public sealed class FireBallBullet : BulletData, IFireBallType
 
     protected override void ImplApplySplashHitHpDamage(HitContext hit, DamageVerdicts verdicts) => DamageUtil.DoSplashDamage(hit, verdicts);
 
-    /// <summary>Casts flames in random directions, which burn every module in their way.</summary>
+    /// <summary>Casts flames in random directions, which burn the modules in their way.</summary>
     protected override void ImplApplySplashHitModuleDamage(HitContext hit, ModuleDamageMap modules)
     {
         FireBallModuleData flame = fireBallModuleData;

@@ -227,7 +227,7 @@ public abstract class AbstractHeatBullet : AbstractPenetrateBullet
 
     protected override int HitsPerSplinter => 20;
 
-    /// <summary>If the jet penetrates the plate, it becomes a cone of splinters inside the vehicle. Otherwise, it damages no module.</summary>
+    /// <summary>If the jet penetrates the plate, it becomes a cone of splinters inside the unit. Otherwise, it damages no module.</summary>
     protected override void ImplApplyDirectHitModuleDamage(DirectHitContext hit, ModuleDamageMap modules)
     {
         int power = GetPenetration(hit.FireOwner, 0);

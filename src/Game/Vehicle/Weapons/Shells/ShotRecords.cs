@@ -23,7 +23,7 @@ public struct BulletApplyDamageInfo
     public BulletApplyDamageType damageType;
     public long bulletUID;
 
-    /// <summary>Index of the armour piece within its vehicle.</summary>
+    /// <summary>Index of the armour piece within its unit.</summary>
     public long hitBoxIndex;
     public long hitPlayerID;
     public Vector3 bulletDir;

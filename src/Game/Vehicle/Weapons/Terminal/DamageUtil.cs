@@ -6,7 +6,7 @@ public static class DamageUtil
     /// <summary>In kilometres an hour. Slower hulls only push.</summary>
     public const float MinRamSpeedKmh = 5;
 
-    /// <summary>Splash damage considers only this many pieces of each vehicle, those with the nearest centres.</summary>
+    /// <summary>Splash damage considers only this many pieces of each unit, those with the nearest centres.</summary>
     private const int MaxPiecesPerVehicle = 16;
     /// <summary>Hit points absorbed by each millimetre of armour that the blast does not penetrate.</summary>
     private const float PointsPerMillimetre = 1.3f;
@@ -24,7 +24,7 @@ public static class DamageUtil
 
     /// <summary>
     /// Releases the results of the last searches. A single plate would
-    /// keep its vehicle in memory, and with it the battle and the map.
+    /// keep its unit in memory, and with it the battle and the map.
     /// </summary>
     public static void ClearSearchBuffers()
     {
@@ -63,7 +63,7 @@ public static class DamageUtil
     }
 
     /// <summary>
-    /// Computes the damage of an explosion to the vehicles around it: at most half the damage of the
+    /// Computes the damage of an explosion to the units around it: at most half the damage of the
     /// shell (for soldiers, all of it), less with every metre and with the armour of the nearest pieces.
     /// </summary>
     public static void DoSplashDamage(HitContext hit, DamageVerdicts verdicts)

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>The result of a hit for one vehicle.</summary>
+/// <summary>The result of a hit for one unit.</summary>
 public readonly record struct DamageVerdict(bool IsPenetrated, int Damage, int TotalArmor);
 
-/// <summary>The verdicts of one hit, by vehicle.</summary>
+/// <summary>The verdicts of one hit, by unit.</summary>
 public sealed class DamageVerdicts : Dictionary<BaseInitSystem, DamageVerdict>;
 
 /// <summary>All results of one hit, kept until the next frame.</summary>
@@ -14,11 +14,11 @@ internal sealed class HitOutcome : IRecyable
     /// <summary>The verdicts of hit-point mode, which are known at once.</summary>
     public DamageVerdicts Verdicts { get; } = [];
 
-    /// <summary>Vehicles that lost hit points, perhaps their last ones.</summary>
+    /// <summary>Units that lost hit points, perhaps their last ones.</summary>
     public HashSet<BaseInitSystem> Hurt { get; } = [];
     public ModuleDamageMap Modules { get; } = new();
 
-    /// <summary>The verdicts of module mode, for vehicles that had none yet.</summary>
+    /// <summary>The verdicts of module mode, for units that had none yet.</summary>
     public DamageVerdicts LateVerdicts { get; } = [];
 
     public void OnRecycled()

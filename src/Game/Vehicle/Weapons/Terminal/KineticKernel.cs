@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Traces a solid shot through a vehicle. It loses speed with every plate, damages the modules
+/// Traces a solid shot through a unit. It loses speed with every plate, damages the modules
 /// in its way, throws splinters behind plates, and may explode on its way if it has a filling.
 /// </summary>
 internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, ModuleDamageMap modules)
@@ -43,13 +43,13 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
             vehicle.DamageInfo.isFullPenetration = isFullPenetration;
     }
 
-    /// <summary>Traces the shot through the vehicle. Returns whether nothing has stopped it.</summary>
+    /// <summary>Traces the shot through the unit. Returns whether nothing has stopped it.</summary>
     private bool TracePath()
     {
         Vector3 last = _start;
         Span<RayHit> hits = stackalloc RayHit[MaxHits];
 
-        // Search only up to the next wall: there may be another vehicle behind it.
+        // Search only up to the next wall: there may be another unit behind it.
         float rayLength = Physics.Raycast(_start, _direction, out RayHit wall, MaxRayLength, SceneLayers.NonWaterEnvironmentMasks) ? wall.Distance : MaxRayLength;
         int count = Physics.RaycastAll(_start, _direction, hits, rayLength,
             new QueryParameters { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true, HitBackFaces = true });

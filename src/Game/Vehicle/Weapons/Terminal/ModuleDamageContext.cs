@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The damage of one hit to the modules of one vehicle.</summary>
+/// <summary>The damage of one hit to the modules of one unit.</summary>
 public sealed class ModuleDamageContext : IRecyable
 {
     /// <summary>Whether a part of the shot has reached the inside.</summary>
@@ -33,15 +33,15 @@ public sealed class ModuleDamageContext : IRecyable
     }
 }
 
-/// <summary>The damage of one hit to the modules of all vehicles that it reaches.</summary>
+/// <summary>The damage of one hit to the modules of all units that it reaches.</summary>
 public sealed class ModuleDamageMap
 {
     public HitContext? Hit { get; set; }
     public Dictionary<BaseInitSystem, ModuleDamageContext> Vehicles { get; } = [];
 
-    /// <summary>The entry of a vehicle; null for armour that belongs to none.</summary>
+    /// <summary>The entry of a unit; null for armour that belongs to none.</summary>
     /// <param name="vehicle">The owner of the armour that was hit.</param>
-    /// <param name="hitPoint">The hit. Only the first one on each vehicle is recorded.</param>
+    /// <param name="hitPoint">The hit. Only the first one on each unit is recorded.</param>
     public ModuleDamageContext? Of(BaseInitSystem? vehicle, Vector3 hitPoint)
     {
         if (vehicle is null)
