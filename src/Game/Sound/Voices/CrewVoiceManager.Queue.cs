@@ -70,7 +70,7 @@ public sealed partial class CrewVoiceManager
             Interrupt(entry);
     }
 
-    /// <summary>Finds the sound of a line in a voice pack; null if the pack has none.</summary>
+    /// <summary>Finds the sound of a line in a voice pack; null if there is none.</summary>
     private async Task<QueuedVoice?> Resolve(DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? voice, CrewVoiceType type, int value)
     {
         if (voice is null || await voice.AsyncLoadAsset() is not CrewSndxVoiceData pack || (uint)type >= Lines.Length)

@@ -22,9 +22,10 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
     private readonly Dictionary<BaseCrewVoiceData, DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>> _packOf = [];
     private readonly List<DelayedVoice> _delayedVoices = [];
 
-    /// <summary>The parameters of the last choice of a pack, and the settings that are observed.</summary>
+    /// <summary>The parameters of the last choice of a pack.</summary>
     private (NationType Nation, CrewData? Commander, bool IsForced) _choice;
 
+    /// <summary>The settings that are observed.</summary>
     private SoundSetting? _followed;
 
     /// <summary>The voice pack of the present crew; null if the crew is silent.</summary>

@@ -50,7 +50,7 @@ public sealed class TechTreeMainXmlComponent : UIChildComponent<TechTreeXmlCtrl,
         Close();
     }
 
-    /// <summary>Creates a tab for each nation. The nation with the most vehicles comes first.</summary>
+    /// <summary>Creates the tabs: for all vehicles, for those without a nation, and for each nation, the one with the most vehicles first.</summary>
     private void BuildNationTabs()
     {
         ILookup<NationType, VehicleInfo> byNation = _vehicles.ToLookup(static vehicle => vehicle.GetNationType());

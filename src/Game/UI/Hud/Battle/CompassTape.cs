@@ -6,8 +6,8 @@ using Avalonia.Media.TextFormatting;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Compass tape that slides under its window. It covers three full turns, so that the window never reaches an end. Painted once, then only
-/// moved.
+/// Compass tape that slides under its window. It covers three full turns, so that the window never reaches an end. Painted when the window
+/// changes its size, and otherwise only moved.
 /// </summary>
 public sealed class CompassTape : PaintedElement
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Shows that nothing can harm the vehicle, and for how long.</summary>
+/// <summary>Shows that the vehicle is protected from damage, and for how long.</summary>
 public sealed class VehicleBaseGodMode : VehicleBaseComponent, IUpdatable
 {
     private GodModeBuff? _godBuff;

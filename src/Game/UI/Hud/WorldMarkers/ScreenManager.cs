@@ -12,7 +12,7 @@ public sealed class ScreenManager : IManager<ScreenManager>
     /// <summary>In metres. Nearer points count as behind the camera, since they cannot be projected.</summary>
     private const float MinDepth = 0.001f;
 
-    /// <summary>Position in pixels from the lower left, in the player's camera. False if the point is out of view, or too near an edge.</summary>
+    /// <summary>Position in pixels from the lower left, in the player's camera. True if the point itself is in view, and not near an edge.</summary>
     public static bool GetScreenIconPosition(Vector3 worldPos, out Vector3 screenPos, out EIconPosition eIconPosition)
     {
         (screenPos, eIconPosition) = (Vector3.Zero, EIconPosition.Center);
