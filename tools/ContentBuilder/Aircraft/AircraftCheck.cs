@@ -36,7 +36,7 @@ public static class AircraftCheck
         }
     }
 
-    /// <summary>A mesh is closed if each edge occurs exactly once in each direction.</summary>
+    /// <summary>A mesh is closed if each edge also occurs in the opposite direction.</summary>
     private static bool IsClosed(HitBoxMesh plate)
     {
         List<(Vector3 From, Vector3 To)> edges = [.. plate.Pieces.SelectMany(corners => corners.Select((corner, i) => (corner, corners[(i + 1) % corners.Count])))];

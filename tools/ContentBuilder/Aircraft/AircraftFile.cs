@@ -114,7 +114,7 @@ public sealed record PropellerFile(Vector3 At, float Radius, int Blades, Vector2
 /// <param name="Fold">How the leg turns about its hinge to retract, in degrees about X, Y and Z. Without this value, the leg stays down.</param>
 public sealed record LegFile(Vector3 Hinge, Vector3 Wheel, float Radius, Vector3? Fold = null, bool Twin = false);
 
-/// <summary>Guns or stores that fire together.</summary>
+/// <summary>A group of equal guns or stores.</summary>
 /// <param name="Name">Name that the pilot reads.</param>
 /// <param name="Gun">As "guns/mg151". Its rounds are the belt, in their order; 'belt' says how many each point holds and how fast it fires.</param>
 /// <param name="Points">Muzzles, or the middles of stores. On a turret: from its pivot, with the gun forward.</param>
@@ -151,7 +151,7 @@ public sealed record LiveryFile(Vector3[] Upper, Vector3 Under, string Style, bo
 /// <param name="On">"side", "top", "bottom", or "wings" for top and bottom.</param>
 public sealed record MarkFile(string Kind, string On, Vector3 At, float Size);
 
-/// <summary>A box in which everything has another colour: a radome, a band, hot metal.</summary>
+/// <summary>A box in which the paint has another colour: a radome, a band, hot metal.</summary>
 public sealed record ZoneOfPaintFile(Vector3 From, Vector3 To, Vector3 Colour, bool Metal = false);
 
 public static class Sides

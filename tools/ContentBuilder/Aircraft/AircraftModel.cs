@@ -7,7 +7,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Packs an aircraft for the game: the tree of its parts, with meshes, plates, modules and paint.</summary>
 public sealed partial class AircraftModel
 {
-    /// <summary>Height of the pilot's camera above the fin, in metres. Lower down, the fin would hide the target.</summary>
+    /// <summary>Height of the pilot's camera above the hull, in metres. Lower down, the fin would hide the target.</summary>
     private const float ViewAbove = 1.6f;
     private const float RocketCrossing = 750;
 

@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 /// <param name="readGun">Finds the file of a gun by the name that aircraft know it by.</param>
 public sealed class AircraftRecords(Airframe frame, Func<string, GunTypeFile> readGun)
 {
-    /// <summary>Maximum angle between a gun and the pilot's line of sight at which the gunner fires, in degrees.</summary>
+    /// <summary>Maximum angle between a gun and the direction to the turrets' target at which the gunner fires, in degrees.</summary>
     private const float GunnerCone = 8;
 
     private readonly AircraftFile _file = frame.File;
@@ -69,7 +69,7 @@ public sealed class AircraftRecords(Airframe frame, Func<string, GunTypeFile> re
             return data;
         }
 
-        // Start low: modes lift every aircraft by 500 m, which is more than a helicopter can use.
+        // Start low: modes lift aircraft by 500 m, which is more than a helicopter can use.
         data.causalData.flightCausualType = eFlightCausualType.Helicopter;
         (data.drag, data.angularDrag, data.climbRateLimit) = (solver.RotorDrag, 2, _file.Flight.Climb);
         (data.defaultHeight, data.defaultAirSpeed) = (30, 30);

@@ -15,7 +15,7 @@ public sealed class AircraftSkin
 
     public List<HitBoxMesh> Plates { get; } = [];
 
-    /// <summary>Whether a point lies inside one of the hulls: a ray from it then crosses the plates an odd number of times.</summary>
+    /// <summary>Whether a point lies inside one of the hulls: a ray from it then crosses that hull an odd number of times.</summary>
     public bool Contains(Vector3 point)
     {
         // Skewed, so that the ray does not run along an edge.

@@ -107,7 +107,7 @@ public sealed class Livery
         return null;
     }
 
-    /// <param name="at">Position across the emblem, from -1 to 1.</param>
+    /// <param name="at">Position relative to the emblem, which reaches from -1 to 1.</param>
     private static Vector3? Emblem(string kind, Vector2 at)
     {
         float along = Max(Abs(at.X), Abs(at.Y)), across = Min(Abs(at.X), Abs(at.Y));

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The sprite sheets that all effects are made of.</summary>
+/// <summary>The sprite sheets of the effects.</summary>
 public static class EffectSheets
 {
     private const int Cell = 128;

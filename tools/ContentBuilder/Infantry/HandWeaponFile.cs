@@ -72,7 +72,7 @@ public sealed record WeaponPoints
 
     public required float Muzzle { get; init; }
 
-    /// <summary>Strength of the recoil: 1 for a machine pistol, 3 for a rifle.</summary>
+    /// <summary>Strength of the recoil: about 1 for a machine pistol, 3 for a rifle.</summary>
     public float Kick { get; init; } = 1;
 
     /// <summary>Converts a point to metres from the model's origin, which lies on the bore above the grip.</summary>

@@ -11,7 +11,7 @@ namespace Vantrel.ContentBuilder;
 public sealed record Pace(float Seconds, float Stance, float Height, float Bob, float Lift, float Lean, float Swing);
 
 /// <summary>
-/// Animation clips of soldiers for all bones below the chest. The spine faces ahead in all of them, whatever the hips do, so that any clip of the
+/// Animation clips of soldiers for all bones below the chest. The spine faces ahead in all of them, but for a slight swing, so that any clip of the
 /// arms fits on top. The left foot is down at the beginning of every gait and the right one in the middle, so that gaits can be mixed.
 /// </summary>
 public static class LegClips
@@ -101,7 +101,7 @@ public static class LegClips
         return Stand.Between(stands[from], stands[from + 1], Noise.SmoothStep(0, 1, at - from)).Pose();
     });
 
-    /// <summary>A standing pose: the hips, the forward lean of the trunk in degrees, and the ankles.</summary>
+    /// <summary>A pose that is no gait: the hips, the forward lean of the trunk in degrees, and the ankles.</summary>
     private sealed record Stand(RigidTransform Hips, float Lean, RigidTransform Left, RigidTransform Right)
     {
         public static Stand Between(Stand a, Stand b, float share) =>

@@ -133,7 +133,7 @@ public sealed class WeaponGrip
     });
 
     /// <summary>Pose of everything from the chest up, over an upright spine.</summary>
-    /// <param name="left">The left wrist, if it is not on the weapon.</param>
+    /// <param name="left">The left wrist, if it is not at its usual place on the weapon.</param>
     /// <param name="sighting">1 with the head down at the sights.</param>
     private SkeletonPose Arms(RigidTransform weapon, RigidTransform? left = null, float bow = 0, float twist = 0, float sighting = 1, float looksDown = 0)
     {
@@ -150,6 +150,6 @@ public sealed class WeaponGrip
     /// <param name="Rest">Point of the bore at the Z of <see cref="WeaponPoints.Rest"/>, in the soldier's space, while the soldier aims.</param>
     /// <param name="Blade">Degrees by which the chest turns to the right.</param>
     /// <param name="Neck">Angles of the neck while the soldier looks through the sights.</param>
-    /// <param name="Carried">Pose of the weapon while the soldier sprints.</param>
+    /// <param name="Carried">Pose of the weapon while the soldier sprints, or stands without aiming.</param>
     private sealed record Style(Vector3 Rest, float Blade, Vector3 Neck, Vector3 RightElbow, RigidTransform Carried);
 }

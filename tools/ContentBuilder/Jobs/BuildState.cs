@@ -9,10 +9,10 @@ public sealed record BuiltFile(string Path, long Length, string Hash);
 /// <summary>Duration and files of a job. The key is empty if its last run has failed.</summary>
 public sealed record JobRecord(string Key, float Seconds, BuiltFile[] Files);
 
-/// <summary>The builder's memory of what stands in the output folder. Losing it only costs time.</summary>
+/// <summary>The builder's memory of what stands in the output folder. Without it, everything is built anew.</summary>
 public sealed class BuildState
 {
-    /// <summary>Minimum time between saves: the file is long, and a first build has hundreds of results.</summary>
+    /// <summary>Minimum time between saves while jobs run: the file is long, and a first build has hundreds of results.</summary>
     private static readonly TimeSpan BetweenSaves = TimeSpan.FromSeconds(2);
 
     private readonly string _path;

@@ -21,7 +21,7 @@ public sealed class JobRunner
     private readonly List<string> _problems = [];
     private readonly Dictionary<ContentJob, (Stopwatch Clock, double Seconds)> _atWork = [];
 
-    /// <summary>Work of all jobs and of the finished ones, in seconds as measured in the last run.</summary>
+    /// <summary>Expected work of all jobs that run, and of the finished ones, in seconds.</summary>
     private double _work, _workDone;
 
     public JobRunner(BuildSettings settings, IReadOnlyList<ContentJob> jobs, Terminal terminal)
@@ -32,7 +32,7 @@ public sealed class JobRunner
         _state = BuildState.Load(settings.StateFile);
     }
 
-    /// <returns>The problems, a line each; empty when everything is built.</returns>
+    /// <returns>The problems; empty if there are none.</returns>
     public async Task<IReadOnlyList<string>> Run()
     {
         if (_settings.Only is null)
@@ -147,7 +147,7 @@ public sealed class JobRunner
             : [$"{job.Name}: error CONTENT: the builder failed. {failure}"];
     }
 
-    /// <summary>Whether the job runs. With a pattern, these are the jobs that match it, and all that need one of them.</summary>
+    /// <summary>Whether this run may build the job. With a pattern, it builds the jobs that match it, and all that need one of them.</summary>
     private bool IsSelected(ContentJob job) =>
         _settings.Only is not { } pattern || FileSystemName.MatchesSimpleExpression(pattern, job.Name) || job.Needs.Any(IsSelected);
 

@@ -72,7 +72,7 @@ public static class SourceFile
     }
 
     /// <summary>
-    /// Rewrites messages of the JSON reader, which speak of classes and members. After a typo, the author needs the names that exist.
+    /// Rewrites the JSON reader's message about an unknown name, which speaks of classes and members: the author needs the names that exist.
     /// </summary>
     private static string InPlainWords(string message) =>
         Regex.Match(message, "property '(.*)' could not be mapped .* type '(.*)'") is { Success: true } typo && Type.GetType(typo.Groups[2].Value) is { } record

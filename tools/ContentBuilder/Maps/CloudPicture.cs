@@ -12,7 +12,7 @@ public static class CloudPicture
         return new Vector4(heaps, 0.55f * Billows(position, 16) + 0.3f * Billows(position, 37) + 0.15f * Billows(position, 83), 0, 1);
     });
 
-    /// <summary>Worley noise: 1 at each feature point, 0 in the creases between them.</summary>
+    /// <summary>Worley noise: 1 at each feature point, least in the creases between them.</summary>
     private static float Billows(Vector2 position, int across)
     {
         Vector2 at = position * across;

@@ -29,7 +29,7 @@ public sealed class GroundCover(MapFile file, LandUse land)
     private static readonly Cover Concrete = new(new(0.2f, 0.195f, 0.18f), new(0, 0.55f, 0, 0.45f)), Snow = new(new(0.4f, 0.416f, 0.45f), Third);
     public static readonly Cover Slush = new(new(0.2f, 0.185f, 0.17f), new(0, 0.5f, 0.5f, 0));
 
-    /// <summary>Crops have a texture layer of their own only on maps where neither snow nor paving uses it.</summary>
+    /// <summary>Crops have a texture layer of their own only on maps where neither snow nor setts use it.</summary>
     private readonly Vector4 _stalks = LayerOf(file) == ThirdLayer.Crops ? Third : Grass;
 
     private readonly (Cover Lush, Cover Dry, Cover Wood, Vector3 Crowns) _green = file.Season switch
@@ -46,7 +46,7 @@ public sealed class GroundCover(MapFile file, LandUse land)
     public static ThirdLayer LayerOf(MapFile file) =>
         file.IsWinter ? ThirdLayer.Snow : file.Levels.Any(level => level.Paving == Paving.Setts) ? ThirdLayer.Setts : ThirdLayer.Crops;
 
-    /// <param name="texel">Nothing finer than this many metres is painted; it would only glitter.</param>
+    /// <param name="texel">Distance of the samples in metres. Ruts and rows that are finer are left out: they would only glitter.</param>
     public Cover At(Vector2 position, float texel)
     {
         float height = land.Height(position), dry = height - Land.WaterLevel;
@@ -157,7 +157,7 @@ public sealed class GroundCover(MapFile file, LandUse land)
             Noise.SmoothStep(0.75f, 0.35f, dry + (grain - 0.5f) * 1.4f) * Noise.SmoothStep(45, 35, land.RiverDistance(position)));
     }
 
-    /// <summary>In summer the corn is ripe; in autumn it is gone, and the fields are ploughed or sown anew.</summary>
+    /// <summary>In summer the corn is ripe; in autumn it is gone, and the fields are stubble, ploughed or sown anew.</summary>
     private Cover Sown(Field field, Cover meadow, float texel)
     {
         Cover crop = (field.Crop, file.Season) switch

@@ -50,10 +50,10 @@ public sealed class LandUse
         Around = new ScalarGrid(Size, CoarseCells, FarHeight);
     }
 
-    /// <summary>Side of the square with all the land, in metres.</summary>
+    /// <summary>Side of the square that <see cref="Around"/> covers, in metres.</summary>
     public float Size { get; }
 
-    /// <summary>The map itself, in cells of about a metre.</summary>
+    /// <summary>The map itself, in cells of one to two metres.</summary>
     public ScalarGrid Ground { get; }
 
     /// <summary>All the land, in coarse cells.</summary>
@@ -93,7 +93,7 @@ public sealed class LandUse
         (_road[position] is var far && far > 8 + _road.Grid.CellSize / 2 ? far : _land.RoadDistance(position, 40))
         + 30 * Noise.SmoothStep(350, 700, Beyond(position));
 
-    /// <summary>0 in the open, 1 deep in a wood, a half at its edge. None grows in villages and around zones.</summary>
+    /// <summary>0 in the open, 1 deep in a wood, a half at its edge. Little of it grows in villages and around zones.</summary>
     public float Wood(Vector2 position)
     {
         float wildness = _wildness[position] + OuterWildness * Noise.SmoothStep(0, _file.Size, Beyond(position));

@@ -4,7 +4,7 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Makes the smallest valid map file "*.rfl": a scene with ground, a wall and two starts, without layers or ways. It lies
+/// Makes a small map file "*.rfl": a scene with ground, a wall and two starts, without layers or ways. It lies
 /// beside the packages, for the tests and as a pattern.
 /// </summary>
 public sealed class LooseMapJob : ContentJob

@@ -50,7 +50,7 @@ public sealed record MapFile(string Id, int Seed, float Size, float Relief, int 
     public TownFile? Town { get; set; }
     public StructureFile[] Structures { get; set; } = [];
 
-    /// <summary>Number of boulders, most of them below steep slopes.</summary>
+    /// <summary>Maximum number of boulders, most of them on slopes.</summary>
     public int Boulders { get; set; }
 
     /// <summary>Places to rearm and repair, beside those that every base has.</summary>

@@ -37,7 +37,7 @@ public sealed partial class MapModel
 
     private JsonObject AddLook(string name, GroundMaps ground)
     {
-        // Ambient occlusion beneath each crown. Painted on, it holds at any distance and costs the game nothing.
+        // Ambient occlusion beneath the crowns of tall plants. Painted on, it holds at any distance and costs the game nothing.
         foreach (Tree tree in _trees.Where(tree => tree.IsTall && ground.Size <= _use.Size))
         {
             float reach = 1.2f + tree.Height * 0.36f;

@@ -5,7 +5,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Finds out where tanks can drive and ships sail on a map, with the game's own code.</summary>
 public sealed class MapNavigation : IDisposable
 {
-    /// <summary>Maximum ratio between the two teams' path lengths to the middle.</summary>
+    /// <summary>Maximum ratio between the two teams' path lengths to mirrored zones.</summary>
     private const float MaxDetourFactor = 1.15f;
 
     /// <summary>Maximum distance of a reachable position from the navigation mesh.</summary>

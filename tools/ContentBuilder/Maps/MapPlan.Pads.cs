@@ -12,7 +12,7 @@ public sealed record Pad(PointFunctions.Function Function, Vector2 Place, float 
 public sealed partial class MapPlan
 {
     /// <summary>
-    /// Maximum distance of a pad from its wanted position, its minimum distance from everything else, and the maximum slope in degrees.
+    /// Maximum distance of a pad from its wanted position along each axis, its minimum distance from everything else, and the maximum slope in degrees.
     /// </summary>
     private const float PadReach = 80, PadRoom = Pad.Radius + 5, MaxPadSlope = 8;
 

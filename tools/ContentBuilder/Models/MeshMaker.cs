@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Turns models in the making into the engine's meshes, with tangents and without duplicate vertices.</summary>
+/// <summary>Turns models in the making into the engine's meshes.</summary>
 public static class MeshMaker
 {
     private readonly record struct Corner(Vector3 Position, Vector3 Normal, Vector2 Uv);

@@ -1,7 +1,7 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Makes a bundle of a folder, with its files as they are. The bundle is called like the folder.</summary>
-/// <param name="into">The folder of the package that it goes into.</param>
+/// <param name="into">The folder that it goes into, relative to the output folder.</param>
 public sealed class LooseBundleJob(string folder, string into = "bundles") : ContentJob
 {
     public const string Manifest = "bundle.json";

@@ -44,7 +44,7 @@ public static class ModContent
         return jobs;
     }
 
-    /// <summary>Paths of scripts that a package cannot hold: they only work in a loose folder in "mods".</summary>
+    /// <summary>Paths of scripts that are not packed: where they lie, they only work in a loose folder in "mods".</summary>
     public static IEnumerable<string> ScriptsLeftBehind(string source) =>
         new[] { "", "user/lib" }.SelectMany(folder => ScriptsIn(source, folder)).Select(file => Path.GetRelativePath(source, file));
 

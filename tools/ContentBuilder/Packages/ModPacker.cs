@@ -31,7 +31,7 @@ public sealed class ModPacker(string source, string output)
     /// <summary>Path of the finished package.</summary>
     public string Result => Path.Combine(output, Form == PackageForm.Modpack ? $"{_name}.modpack" : _name);
 
-    /// <returns>The problems, a line each. If there are any, nothing is packed.</returns>
+    /// <returns>The problems; empty if the mod is packed.</returns>
     public async Task<IReadOnlyList<string>> Pack(Terminal terminal)
     {
         try

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Turns images into compressed textures for the GPU, with all their mipmaps.</summary>
+/// <summary>Turns images into textures for the GPU, most of them compressed, with all their mipmaps.</summary>
 public static class TextureCompressor
 {
     /// <summary>Colours in linear light, stored as sRGB.</summary>

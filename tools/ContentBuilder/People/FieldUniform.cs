@@ -142,7 +142,7 @@ public sealed class FieldUniform
         Add(pouches, 0.007f, Leather, _leather, OnBelt, levels: 2, cover: Body);
     }
 
-    /// <summary>A sack that is tied at its neck, with a blanket and a pot strapped to it; flask, spade and three pouches.</summary>
+    /// <summary>A sack that is tied at its neck, with a pocket on it and a blanket below; flask, spade and three pouches.</summary>
     private void AddSack()
     {
         Add(Strap(Trunk, 0.04f, p => Abs(p.X)
@@ -186,7 +186,7 @@ public sealed class FieldUniform
             degrees, 0.034f), 0.007f, Leather, Wood, OnBelt, levels: 2);
     }
 
-    /// <summary>Makes cloth paler towards the ground.</summary>
+    /// <summary>Makes a colour dustier towards the ground.</summary>
     private static Vector3 Dusty(Vector3 colour, Vector3 p) =>
         Vector3.Lerp(Worn(colour, p), new Vector3(0.17f, 0.135f, 0.09f), Noise.SmoothStep(0.62f, 0, p.Y) * Noise.SmoothStep(0.3f, 0.8f, Noise.Fbm(p * 22, 3)) * 0.55f);
 

@@ -50,7 +50,7 @@ public sealed record PersonFile
 
     public float Nose { get; init; } = 1;
 
-    /// <summary>GUID of a plain model without face and springs, which is made as well.</summary>
+    /// <summary>GUID of a plain model without expressions and springs, which is made as well.</summary>
     public string? PlainModel { get; init; }
 
     /// <summary>Converts a colour to linear light.</summary>

@@ -1,8 +1,8 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Turns what books say about a vehicle into the numbers of a fair game. Only armour, speed, gun and weight differ on purpose between two vehicles;
-/// all else follows from them by the same formulas.
+/// Turns what books say about a vehicle into the numbers of a fair game. Values that its file does not give
+/// follow from the others, by the same formulas for all vehicles.
 /// </summary>
 public static class Balance
 {

@@ -14,7 +14,7 @@ public static class Sights
     /// <summary>Colours of lit marks.</summary>
     private static readonly Color Amber = new(1, 0.62f, 0.15f), Red = new(1, 0.16f, 0.1f), Green = new(0.35f, 1, 0.4f);
 
-    /// <summary>The default of every gun: a telescope with a fine cross between heavy posts.</summary>
+    /// <summary>The default sight: a telescope with a fine cross between heavy posts.</summary>
     public static UserSightData Standard() => new()
     {
         Name = "Standard",

@@ -27,7 +27,7 @@ public sealed class SampleShelf(string source, string vehicles, string output)
         return problems.Count == 0 ? 0 : 1;
     }
 
-    /// <returns>The problems, a line each.</returns>
+    /// <returns>The problems; empty if there are none.</returns>
     public async Task<IReadOnlyList<string>> Build(Terminal terminal)
     {
         ShelfFile shelf = SourceFile.Read<ShelfFile>(Path.Combine(source, "shelf.json"));
@@ -68,7 +68,7 @@ public sealed class SampleShelf(string source, string vehicles, string output)
         ];
     }
 
-    /// <summary>Packs a design, together with the package that its parts are in.</summary>
+    /// <summary>Packs a design. The archive names the package that its parts are in.</summary>
     public static (string File, byte[] Package) Pack(DIYUserDefined design)
     {
         var mod = new ModPackageData

@@ -44,7 +44,7 @@ public sealed class VoiceJob(string file) : ContentJob
             RecordBundle.Pack(new SoundBankConfig { Name = name, guid = name, soundBankName = name, eventRefList = [.. events.Select(sound => sound.Sound)] }));
     }
 
-    /// <summary>Checks a recording and adds it.</summary>
+    /// <summary>Checks a sound and adds it.</summary>
     public static JsonObject AddSample(BundleBuilder bundle, string name, float[] sound) =>
         SoundCheck.FindFault(sound, Volume, loops: false) is { } fault ? throw new ContentException($"'{name}' {fault}.") : bundle.Add($"{name}.wav", AudioDsp.ToFile(sound));
 

@@ -25,7 +25,7 @@ public sealed class RunningGear
 
     public TrackBelt Belt { get; }
 
-    /// <summary>All wheels, one side after the other: the road wheels first, each kind front to rear.</summary>
+    /// <summary>All wheels, one side after the other: the road wheels first, then the others, both from front to rear.</summary>
     public IReadOnlyList<GearWheel> Wheels { get; }
 
     /// <summary>One link of the tracks: X across, Y away from the wheels, Z along the belt.</summary>

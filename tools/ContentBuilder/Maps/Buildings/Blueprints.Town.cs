@@ -78,7 +78,7 @@ public static partial class Blueprints
         .Block(walls, sill.X, sill.Y, sill.Z - 1, new(1.4f, 1.45f, 2)).Panel(BuildingMaterial.Window, sill + new Vector3(0, 0.8f, 0.03f), Vector3.UnitZ, 0.9f, 0.95f)
         .Solid(roof, Gabled(new(2.8f, 0.05f, 1.8f), 0.65f, 0).Moved(Matrices.TurnY(90) * Matrices.At(sill + new Vector3(0, 1.45f, -1.2f))));
 
-    /// <summary>A church whose spire is visible from all over the map. The tower stands at the end towards -X.</summary>
+    /// <summary>A church whose spire is visible from afar. The tower stands at the end towards -X.</summary>
     private static Blueprint MakeChurch()
     {
         Vector3 nave = new(30, 13, 14), tower = new(8.5f, 31, 8.5f), foot = new(-13, 0, 0);

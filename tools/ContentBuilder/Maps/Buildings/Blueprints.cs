@@ -3,7 +3,7 @@ using static Vantrel.ContentBuilder.Blueprint;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Everything that can stand on a map, by the name that map files use.</summary>
+/// <summary>The structures that can stand on a map, by the names that map files use.</summary>
 public static partial class Blueprints
 {
     private static readonly Finish Iron = new(BuildingMaterial.Concrete, new(0.11f, 0.115f, 0.125f)), Timber = new(BuildingMaterial.Concrete, new(0.27f, 0.22f, 0.165f));

@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A place where a road crosses the river: a level deck from bank to bank, on piers.</summary>
+/// <summary>A place where a road crosses the river: a straight deck from bank to bank, on piers.</summary>
 /// <param name="Length">Along the road; the deck's middle is the origin.</param>
 public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Slope, int Spans)
 {

@@ -4,8 +4,8 @@ namespace Vantrel.ContentBuilder;
 public enum HouseStyle { Cottage, TimberedCottage, Barn, Farmhouse, BrickHouse, Inn, Chapel }
 
 /// <summary>
-/// Houses of a Central European village, their door towards +X, their ground floor at height 0. Their walls reach into the
-/// ground, so that they can stand on slopes.
+/// Houses of a Central European village, their door towards +X (the chapel's towards +Z), their ground floor at height 0. Their
+/// walls reach into the ground, so that they can stand on slopes.
 /// </summary>
 public sealed class HouseShapes(Shapes shapes)
 {
@@ -118,7 +118,7 @@ public sealed class HouseShapes(Shapes shapes)
         house.Add(gate, Matrices.TurnY(180) * Matrices.At(0, 0, -halfLength));
     }
 
-    /// <summary>Tall windows, and a bell turret on the ridge that is seen from all over the map.</summary>
+    /// <summary>Tall windows, and a bell turret on the ridge that is seen from afar.</summary>
     private void AddChapel(ChartMesh house, float halfWidth, float halfLength, float ridge)
     {
         ChartMesh pane = Glazed();

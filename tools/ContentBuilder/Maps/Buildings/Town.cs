@@ -6,7 +6,7 @@ public sealed class Town
     /// <summary>Distance from the middle of a street to the houses. Bots need 8 m between walls, and two of them should pass each other.</summary>
     private const float StreetHalf = 9.5f;
 
-    /// <summary>Width of an alley in metres: soldiers get through, tanks do not.</summary>
+    /// <summary>Minimum width of an alley in metres, so that soldiers get through.</summary>
     private const float Alley = 2.4f;
 
     private readonly TownFile _file;

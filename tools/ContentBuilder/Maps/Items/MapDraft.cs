@@ -27,6 +27,6 @@ public sealed class MapDraft(string name)
         group.memberRuleGuids.Add(ruleGuid);
     }
 
-    /// <summary>Rounds a position to millimetres, which is accurate enough and keeps the file short.</summary>
+    /// <summary>Rounds to three decimals, so positions to millimetres. That is accurate enough and keeps the file short.</summary>
     private static Vector3 Rounded(Vector3 v) => new(Round(v.X, 3), Round(v.Y, 3), Round(v.Z, 3));
 }

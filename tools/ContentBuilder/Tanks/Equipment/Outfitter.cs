@@ -3,11 +3,11 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Gives a vehicle its <see cref="Equipment"/>. Every vehicle that drives gets the commander's hatch and its lights, every boat a bell. Fittings of
-/// these kinds add the rest. On the hull, seen from above: "waveShield" (width, length), "turbine". On the hull, seen from the rear: "jetCover"
-/// (radius). On the turret: "interior", and from the rear "casePort" (width, height). On the gun: "missiles" (length), which leave with their
-/// shots, and "rounds" (length), which show while it is loaded. On the turret or the hull, seen from above: "protection", whose turn is the
-/// direction that it faces, "protectionTurret", and "beacon" (radius), which a mod's script moves.
+/// Gives a vehicle its <see cref="Equipment"/>. Every vehicle that drives gets its lights, and a hatch for its commander if it has one; every boat
+/// gets a bell. Fittings of these kinds add the rest. On the hull, seen from above: "waveShield" (width, length), "turbine". On the hull, seen from
+/// the rear: "jetCover" (radius). On the turret: "interior", and from the rear "casePort" (width, height). On the gun: "missiles" (length), which
+/// leave with their shots, and "rounds" (length), which show while it is loaded. On the turret or the hull, seen from above: "protection", whose turn
+/// is the direction that it faces, "protectionTurret", and "beacon" (radius), which a mod's script moves.
 /// </summary>
 public sealed class Outfitter
 {
