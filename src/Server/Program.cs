@@ -22,7 +22,7 @@ try
             return words[0] == "help" ? 0 : 1;
         }
 
-        // Send the full path, as the server has another working directory.
+        // Send the full path, as the server may have another working directory.
         if (words is ["load", { } file, ..])
             words[1] = Path.GetFullPath(file);
 

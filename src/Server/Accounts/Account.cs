@@ -23,8 +23,8 @@ public sealed class Account : IdentityUser
     public long CreatedAt { get; set; }
 
     /// <summary>
-    /// Key by which names are searched, and which must be unique. Its first line is <see cref="WordOf"/>, for searches; the second keeps the
-    /// diacritics, if there are any, since Lukasz and Łukasz are two players.
+    /// Key by which names are searched, unique among players and among clans. Its first line is <see cref="WordOf"/>, for searches; the second keeps
+    /// the diacritics, if there are any, since Lukasz and Łukasz are two players.
     /// </summary>
     public static string KeyOf(string name)
     {

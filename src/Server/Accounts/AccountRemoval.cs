@@ -1,6 +1,6 @@
 namespace Vantrel.Server;
 
-/// <summary>Deletes an account with all its data. Scoped to the request.</summary>
+/// <summary>Deletes an account with its data. Scoped to the request.</summary>
 public sealed class AccountRemoval(ServerDb db, FileStore files, Clans clans, ReportStore reports, Catalogue catalogue, Presence presence, AccountSessions sessions)
 {
     public async Task RemoveAsync(string userId)

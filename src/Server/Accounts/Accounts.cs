@@ -20,7 +20,7 @@ public sealed class Accounts(IServiceScopeFactory scopes, Tickets tickets, Accou
             }
             catch (DbException)
             {
-                // Ignore the error: a full disk must not lock anybody out. The next login saves the device.
+                // Ignore the error: a full disk must not lock anybody out. The next login tries again.
             }
         }
 

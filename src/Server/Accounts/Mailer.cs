@@ -56,7 +56,7 @@ public sealed class Mailer(IOptions<MailSettings> settings, SubnetQuotas quotas,
         }
         catch (Exception e)
         {
-            // Log the error here, since the caller does not wait for the result. The failed e-mail does not count for the limit.
+            // Log the error here, since the caller does not wait for the result. The failed e-mail does not count for the limit of its address.
             _mailLimiter.Consume(to, amount: -1);
             log.LogError("An e-mail could not be sent through {Host}: {Problem}", mail.Host, e.Message);
         }

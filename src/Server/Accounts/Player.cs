@@ -20,6 +20,6 @@ public sealed class Player(Account account)
         return account is null ? null : new Player(account);
     }
 
-    /// <summary>Whether the request was refused because it had no valid access token.</summary>
+    /// <summary>Whether the endpoint has a player as a parameter, and the request had no valid access token.</summary>
     public static bool IsMissing(HttpContext context) => context.Items.TryGetValue(typeof(Player), out object? account) && account is null;
 }

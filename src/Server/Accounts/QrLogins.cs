@@ -38,7 +38,7 @@ public sealed class QrLogins(SubnetQuotas quotas, TimeProvider time)
         ? "expired"
         : login.Status.ToString().ToLowerInvariant();
 
-    /// <summary>Binds the code to the given account. False if the code has expired, or belongs to another account.</summary>
+    /// <summary>Binds the code to the given account. False if the code is unknown, expired or answered, or belongs to another account.</summary>
     public bool Scan(string code, Account account)
     {
         if (_byCode.GetValueOrDefault(code) is not { } login || login.End <= time.MonotonicNow())

@@ -19,8 +19,8 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
     private readonly UdpClientLink _lobby = new("battle server to lobby", pollInterval: 0);
 
     /// <summary>
-    /// Player reports for the lobby. Each can be as long as a message may be, and many at once would break the connection: the next one is
-    /// sent when the last has arrived, or when the lobby is back.
+    /// Player reports for the lobby. Each can be as long as a message may be, and many at once would break the connection: the next one is sent when
+    /// most of the last has arrived, or when the lobby is back.
     /// </summary>
     private readonly Queue<CmdReportGameReplay> _reports = new();
     private ServerLink? _link;
@@ -48,7 +48,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
         };
         log.LogInformation("Battles are fought on UDP port {Port}.", Port);
 
-        // Use this machine's own lobby, unless another one is named.
+        // A server that has a lobby itself uses that one.
         _address = server.Value.Role == ServerRole.All ? ("127.0.0.1", services.GetRequiredService<LobbyHost>().Port) : ParseLobby(server.Value.Lobby);
         if (services.GetService<Lobby>() is { } lobby)
             lobby.Banned = key => _link?.Post(() => rooms.Ban(key));

@@ -5,7 +5,7 @@ namespace Vantrel.Server;
 internal sealed partial class BattleRoom
 {
     /// <summary>
-    /// The last tactical message, "Attack F". The protocol has names only up to "Attack D", but the games use the next numbers as well.
+    /// The last tactical message, "Attack F". The protocol has no name for it, but the games use its number.
     /// </summary>
     private const ETacticAction LastCall = (ETacticAction)15;
 

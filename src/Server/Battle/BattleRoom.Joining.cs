@@ -21,7 +21,7 @@ internal sealed partial class BattleRoom
     /// <summary>Players who have left, with their used vehicles and cool-downs: coming back renews neither.</summary>
     private readonly Dictionary<string, Leaver> _left = [];
 
-    /// <summary>Whether some of the matched players are still loading the map or choosing a vehicle.</summary>
+    /// <summary>Whether the match still waits for players who are loading the map or choosing a vehicle.</summary>
     public bool IsGathering => Now < _settings.StandardWarGathering && _queues.Exists(queue => !_arrived.Contains(queue.UserToken));
 
     public bool Join(IPeer link, JoinTicketPayload ticket, AvatarInfo avatar)

@@ -6,7 +6,10 @@ namespace Vantrel.Server;
 // Hits, losses and the credit for kills.
 internal sealed partial class BattleRoom
 {
-    /// <summary>Seconds in which the logic host may still name the killer after a driver has reported a loss: a holed boat goes down late.</summary>
+    /// <summary>
+    /// Seconds by which a decided battle goes on after a driver has reported a loss, so that the logic host can name the killer: a holed boat goes
+    /// down late.
+    /// </summary>
     private const double KillReportGrace = 1;
 
     private readonly Dictionary<string, (AccountInfo Reported, Dictionary<ulong, Reporter> Reporters)> _reports = [];

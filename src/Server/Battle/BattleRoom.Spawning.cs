@@ -113,7 +113,7 @@ internal sealed partial class BattleRoom
                 _waiting.Add(new SpawnRequest(bot, vehicle, LooksOfBot(vehicle), now));
         }
 
-        // Search only once for all who wait for the same spawn points.
+        // Spawn points of which none is free, so that others who wait for the same ones need no search.
         var full = new HashSet<(SpawnPoint[], ESpawnPointType)>();
         foreach (SpawnRequest request in _waiting.ToArray())
         {

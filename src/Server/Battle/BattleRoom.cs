@@ -6,12 +6,12 @@ using Network.ServerRpc;
 namespace Vantrel.Server;
 
 /// <summary>
-/// One battle, without sockets and threads: messages of players go in, broadcasts go out, and <see cref="Tick"/> advances the time. Games
-/// simulate driving, flight and hits; the room stores and forwards their reports, and decides about everything that concerns several of them.
+/// One battle, without sockets and threads: messages of players go in, broadcasts go out, and <see cref="Tick"/> advances the time. Games simulate
+/// driving, flight and hits; the room stores and forwards their reports, and decides where vehicles enter, who scores and who wins.
 /// </summary>
 internal sealed partial class BattleRoom : IBattle
 {
-    /// <summary>Seconds between two updates of the score. A loss sends one at once.</summary>
+    /// <summary>Seconds between two updates of the score. A kill sends one at once.</summary>
     private const double ScoreInterval = 0.5;
 
     private readonly OneRoom _content;
@@ -42,7 +42,7 @@ internal sealed partial class BattleRoom : IBattle
     private readonly KeyedRateLimiter<(uint Vehicle, bool IsShell)> _shotLimiter;
 
     /// <summary>
-    /// Limits how many results of a player's own hits are sent reliably. Further ones may get lost, or they would fill the connection.
+    /// Limits how many results of hits a player gets reliably. Further ones may get lost, or they would fill the connection.
     /// </summary>
     private readonly KeyedRateLimiter<uint> _hitReportLimiter;
 
@@ -61,8 +61,8 @@ internal sealed partial class BattleRoom : IBattle
     private uint _lastPlayerId;
 
     /// <summary>
-    /// Counts joins and losses. A player who joined after a loss has never seen that vehicle, and their game would complain about messages on
-    /// it.
+    /// Counts joins, losses, and games that respond again. A player who joined after a loss has never seen that vehicle, and their game would
+    /// complain about messages on it.
     /// </summary>
     private int _order;
     private double _lastTick, _emptySince, _scoreToldAt;
@@ -183,7 +183,7 @@ internal sealed partial class BattleRoom : IBattle
     }
 
     /// <summary>Sends a message to the players who have seen the vehicle.</summary>
-    /// <param name="reliablyTo">This player gets the message on the reliable channel, even if the others do not.</param>
+    /// <param name="reliablyTo">Up to a rate limit, this player gets the message on the reliable channel, even if the others do not.</param>
     private void BroadcastAbout(BattleVehicle vehicle, PackedMessage message, HumanPlayer? except = null, HumanPlayer? reliablyTo = null)
     {
         KcpChannel channel = BattleChannels.Of(message.Message);

@@ -45,7 +45,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
     /// </summary>
     private readonly KeyedRateLimiter<ulong> _reportLimiter;
 
-    /// <summary>Logs each refusal once an hour, however often the client tries again.</summary>
+    /// <summary>Logs each kind of refusal once an hour for a subnet, however often the client tries again.</summary>
     private readonly KeyedRateLimiter<(ulong Subnet, JoinTicketResult Ticket, ErrorCode Reason)> _refusalLogLimiter;
     private TimeSpan _nextSweep;
 
@@ -264,7 +264,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
         SendToLobby(new CmdNotifyBattleServerRoomDestroyed { RoomUid = battle.Uid });
     }
 
-    /// <summary>Sends the reports, closes the recording, and deletes others beyond the disk quota.</summary>
+    /// <summary>Sends the reports, closes the recording, and deletes recordings beyond the disk quota.</summary>
     private void FinishRecording(BattleRoom room, BattleRecorder recorder, OneRoom content)
     {
         // Reviews have rules of their own and need only the vehicles that were used. With all vehicles of a room, a report could exceed a message.
@@ -316,7 +316,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
-                // Somebody is watching the recording. The next sweep deletes it, since no battle may wait for that.
+                // Somebody may be watching the recording. It is deleted later, since no battle may wait for that.
             }
         }
     }

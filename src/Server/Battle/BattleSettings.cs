@@ -2,7 +2,7 @@ using Network.Common;
 
 namespace Vantrel.Server;
 
-/// <summary>The section "Battle" of the settings. Times are in seconds.</summary>
+/// <summary>The section "Battle" of the settings. Times are in seconds, unless the name has another unit.</summary>
 public sealed class BattleSettings
 {
     /// <summary>UDP port; 0 for any free one.</summary>
@@ -46,7 +46,7 @@ public sealed class BattleSettings
     public int LatecomerVehicles { get; set; } = 5;
     public int CaptureZonePoints { get; set; } = 600;
 
-    /// <summary>How long recordings of reported battles are kept.</summary>
+    /// <summary>How long recordings of reported battles are kept at most.</summary>
     public double RecordingDays { get; set; } = 30;
     public long MostRecordingMegabytes { get; set; } = 256;
 
@@ -68,8 +68,8 @@ public sealed class BattleSettings
     public double BurstSeconds { get; set; } = 5;
 
     /// <summary>
-    /// Reliable datagrams that a room may send in a second. Fourteen Gepards, tanks with fast anti-aircraft guns, need 180 in battle, and a
-    /// connection with a round trip of 50 ms carries some 360 of full length.
+    /// Reliable datagrams in a second for the reports of all players in a room. Fourteen Gepards, tanks with fast anti-aircraft guns, need 180 in
+    /// battle, and a connection with a round trip of 50 ms carries some 360 of full length.
     /// </summary>
     public double ReportsPerSecond { get; set; } = 300;
 

@@ -58,10 +58,10 @@ internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo ki
     /// <summary>Whether the logic host or this server has named the killer, whose game counts the kill in the player's own result.</summary>
     public bool IsKillReported { get; set; }
 
-    /// <summary>Whether the killer was alive when the kill was reported. Two vehicles may destroy each other.</summary>
+    /// <summary>Whether the killer was alive when the logic host reported the kill. Two vehicles may destroy each other.</summary>
     public bool IsKillCounted { get; set; }
 
-    /// <summary>The combatant who got the credit for the kill.</summary>
+    /// <summary>The combatant who destroyed the vehicle, even if the kill does not count.</summary>
     public Combatant? Killer { get; set; }
 
     /// <summary>Hit points; 0 until a change is reported.</summary>

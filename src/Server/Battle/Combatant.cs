@@ -39,7 +39,8 @@ internal sealed class HumanPlayer(uint id, string nickName, ETeam team, IPeer li
     public int JoinedOrder { get; } = order;
 
     /// <summary>
-    /// The game of the player with the lowest value decides about hits. A game that responds again after a silence gets the highest value.
+    /// Of the games that respond, the one with the lowest value decides about hits. A game that responds again after a silence gets the highest
+    /// value.
     /// </summary>
     public int Seniority { get; set; } = order;
     public double LastHeartbeatAt { get; set; }
@@ -56,7 +57,7 @@ internal sealed class HumanPlayer(uint id, string nickName, ETeam team, IPeer li
     /// <summary>Whether the game was asked for the spawn points.</summary>
     public bool IsAskedForPlaces { get; set; }
 
-    /// <summary>Vehicles that the player brought to a match.</summary>
+    /// <summary>Vehicles that the player has for a match.</summary>
     public List<VehicleQueue> Queue { get; } = [];
 
     /// <summary>Capture zone where the player wants to return.</summary>

@@ -3,7 +3,7 @@ using StbImageSharp;
 
 namespace Vantrel.Server;
 
-/// <summary>Validates pictures of strangers. All methods throw <see cref="BadDataException"/> if the file is not a picture that games can show.</summary>
+/// <summary>Validates pictures of strangers. All methods throw <see cref="BadDataException"/> if they find a fault.</summary>
 public static class ImageValidator
 {
     public const int MaxPixels = 40_000_000;
@@ -14,8 +14,8 @@ public static class ImageValidator
     private const long MaxPixelsPerByte = 1000;
 
     /// <summary>
-    /// Maximum number of scans in a JPEG. Each scan covers the whole picture and costs time, but needs only a few bytes. Progressive JPEGs have
-    /// ten.
+    /// Maximum number of scans in a JPEG. Each scan covers the whole picture and costs time, but needs only a few bytes. Progressive JPEGs usually
+    /// have ten.
     /// </summary>
     private const int MaxScans = 100;
 

@@ -3,8 +3,8 @@ using Microsoft.Extensions.Configuration.EnvironmentVariables;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Environment variables as settings. Single words such as "DATA" may be meant for any program, so these count only with the server's name in
-/// front, as in "TARNHOLD_DATA".
+/// Environment variables as settings. Single words such as "DATA" may be meant for any program, so these need the server's name in front, as in
+/// "TARNHOLD_DATA". The exception is a folder from older versions.
 /// </summary>
 internal sealed class ServerEnvironment : EnvironmentVariablesConfigurationProvider, IConfigurationSource
 {

@@ -9,7 +9,7 @@ internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string co
     /// <summary>How long other servers are preferred after this one has not opened a room in time.</summary>
     private static readonly TimeSpan Backoff = TimeSpan.FromMinutes(1);
 
-    /// <summary>Maximum number of datagrams in flight between own servers. Long messages wait at this limit: many at once would break the link.</summary>
+    /// <summary>Number of datagrams in flight between own servers at which further long messages wait: many at once would break the link.</summary>
     public const int MaxDatagramsInFlight = 32;
 
     /// <summary>

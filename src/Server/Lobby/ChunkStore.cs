@@ -5,8 +5,8 @@ using Network.Lobby;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Content-addressed store for pieces of designs and maps, with reference counts. Hashes this short can be made to collide, so each subnet has
-/// its own. A piece stays while a room needs it, and before that as long as the player who uploaded it is connected.
+/// Content-addressed store for pieces of designs and maps, with reference counts. Hashes this short can be made to collide, so each subnet has its
+/// own. A piece stays while a room needs it. Before that, it is held for the player who uploaded it.
 /// </summary>
 /// <param name="settings">Limits for a player, an address and all together.</param>
 /// <param name="refused">Called with the subnet that is refused, and the setting that would allow more.</param>
@@ -84,7 +84,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
         };
     }
 
-    /// <summary>Assigns a player's pieces to their room, so that they no longer count for the player alone.</summary>
+    /// <summary>Assigns a player's pieces to their room, so that they stay as long as the room.</summary>
     /// <returns>False if one of them is missing.</returns>
     public bool AssignToRoom(uint room, LobbyUser? player, RoomUserDefinedData? designs)
     {
@@ -124,7 +124,9 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
 
     public void DropRoom(uint room, LobbyUser? player) => ReleaseAll(new Holder(player, room));
 
-    /// <summary>Releases the pieces for a room that will not be created, as they would count against the next one. The player's rooms keep theirs.</summary>
+    /// <summary>
+    /// Releases the pieces that no room of the player uses, as they would count against the next one. The player's rooms keep theirs.
+    /// </summary>
     public void Forget(LobbyUser player) => ReleaseAll(new Holder(player, NoRoom));
 
     public static uint[] HashesOf(RoomUserDefinedData? designs) => designs is null ? [] :

@@ -7,7 +7,9 @@ namespace Vantrel.Server;
 // Review of reported players by other players and by moderators.
 public sealed partial class Lobby
 {
-    /// <summary>Jurors and votes of open cases. Only in memory: nobody should find on the disk from where somebody has voted.</summary>
+    /// <summary>
+    /// Jurors of open cases, and the subnets that have voted. Only in memory: nobody should find on the disk from where somebody has voted.
+    /// </summary>
     private readonly Dictionary<int, Review> _reviews = [];
 
     private async Task AddReportAsync(BattleNode node, CmdReportGameReplay report)

@@ -22,7 +22,7 @@ public sealed partial class Lobby
 
     private LobbyRoom? FindOpenRoom(uint uid) => _rooms.GetValueOrDefault(uid) is { IsListed: true } room ? room : null;
 
-    /// <summary>Lists one room of each subnet first, then the second ones, so that nobody can fill the list.</summary>
+    /// <summary>Picks one room of each subnet first, then the second ones, so that nobody can fill the list.</summary>
     private void ListRooms(LobbyPeer peer)
     {
         var list = new RspListRoom { ErrorCode = ErrorCode.ErrorCodeSuccess };

@@ -12,7 +12,10 @@ namespace Vantrel.Server;
 /// </summary>
 public sealed partial class Lobby : ILinkHandler
 {
-    /// <summary>A player with more unread datagrams gets no answers. A game requests eight pieces of a design at once, some 700 datagrams.</summary>
+    /// <summary>
+    /// A player with more unread datagrams gets no answers, except to heartbeats. A game requests eight pieces of a design at once, some 700
+    /// datagrams.
+    /// </summary>
     private const int MaxUnread = 1000;
 
     private readonly BattleKeys _keys;

@@ -61,7 +61,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
     }
 
     /// <summary>Extends the reservation of a player who is still downloading designs.</summary>
-    /// <returns>See <see cref="ReserveSlot"/>.</returns>
+    /// <returns>False if the subnet has used up its time for reservations.</returns>
     public bool RenewSlot(LobbyUser player)
     {
         int index = _reservations.FindIndex(other => other.Player == player.Key);

@@ -1,6 +1,6 @@
 namespace Vantrel.Server;
 
-/// <summary>The section "Lobby" of the settings. Times are in seconds.</summary>
+/// <summary>The section "Lobby" of the settings. Times are in seconds, unless the name has another unit.</summary>
 public sealed class LobbySettings
 {
     /// <summary>UDP port; 0 for any free one.</summary>
@@ -33,7 +33,7 @@ public sealed class LobbySettings
 
     public int MatchPlayers { get; set; } = 10;
 
-    /// <summary>Longest wait for a full match, before bots take the free slots.</summary>
+    /// <summary>Wait for a full match, before bots take the free slots. It is longer while games are still asked what they have.</summary>
     public double MatchPatience { get; set; } = 20;
 
     /// <summary>Timeout for games to say whether they have what a match needs.</summary>
@@ -78,6 +78,6 @@ public sealed class LobbySettings
     public DateTimeOffset? MaintenanceEnd { get; set; }
     public string MaintenanceText { get; set; } = "";
 
-    /// <summary>Duration in minutes that players are told when the server restarts without an announcement.</summary>
+    /// <summary>Duration in minutes that players are told when the server stops, or a maintenance has no end yet.</summary>
     public double RestartMinutes { get; set; } = 10;
 }

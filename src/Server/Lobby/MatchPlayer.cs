@@ -28,7 +28,7 @@ internal sealed class MatchPlayer(LobbyPeer peer, List<VehicleMiscInfo> vehicles
     public bool IsSilentSince(TimeSpan time) => _open.Values.Any(question => question.Since <= time);
 
     /// <summary>
-    /// Asks the game about the next vehicle or map that it may lack. Asks one question at a time, since the rate of answers on a connection is
+    /// Asks the game about the next vehicle or map that it may lack. Asks one question per call, since the rate of answers on a connection is
     /// limited.
     /// </summary>
     public void Ask(int number, IEnumerable<VehicleMiscInfo> vehicles, IEnumerable<MapMiscInfo> maps, TimeSpan now)

@@ -32,7 +32,7 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
     }
 
     /// <summary>
-    /// Whether a guest is banned, or the account that was last used on the guest's device. Bans of accounts are checked with their tickets.
+    /// Whether a guest is banned, or an account that was last used on the guest's device. Bans of accounts are checked with their tickets.
     /// </summary>
     internal Task<bool> IsBannedAsync(LobbyUser user) => UseAsync(async db =>
     {
@@ -106,7 +106,7 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
     }
 
     /// <summary>Lists the open cases for a reviewer: for each reported player the battle with the most reporters, and the most reported players first.</summary>
-    /// <param name="judged">Further cases to leave out.</param>
+    /// <param name="judged">Further cases to leave out, unless the reviewer is a moderator.</param>
     public Task<List<OpenCase>> ListOpenAsync(string judge = "", bool isModerator = true, params List<int> judged) => UseAsync(async db =>
     {
         await RemoveExpiredAsync(db);
@@ -124,7 +124,7 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
         return cases.OrderBy(report => Array.IndexOf(first, report.Id)).ToList();
     });
 
-    /// <summary>Finds an open case, without the designs of its battle. Null if there is none.</summary>
+    /// <summary>Finds an open case, without the designs of its battle. Null if there is none that the reviewer may judge.</summary>
     public Task<ReportCase?> FindOpenAsync(uint id, bool isModerator) => UseAsync(db => OpenTo(db, isModerator).AsNoTracking().FirstOrDefaultAsync(report => report.Id == id));
 
     public async Task<List<byte[]>> ReadPiecesAsync(int caseId)

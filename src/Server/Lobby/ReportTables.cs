@@ -57,7 +57,7 @@ public sealed class GuestBan
     public long Until { get; set; }
 }
 
-/// <summary>The last room ID, in a single row. IDs never return: a ticket for an old room must not open a new one.</summary>
+/// <summary>The last reserved room ID, in a single row. IDs never return: a ticket for an old room must not open a new one.</summary>
 public sealed class RoomCounter
 {
     public int Id { get; set; }

@@ -3,8 +3,8 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Stores the lines of all chats. Lines that come at the same time are written in one transaction (group commit): one by one, each would wait
-/// for the disk.
+/// Stores the lines of friends' and clans' chats. Lines that come at the same time are written in one transaction (group commit): one by one, each
+/// would wait for the disk.
 /// </summary>
 public sealed class ChatLog(IServiceScopeFactory scopes, IOptions<ChatSettings> settings)
 {

@@ -21,6 +21,8 @@ public sealed class ChatSettings
     /// <summary>Rate limit of one account.</summary>
     public int RequestsPerTenSeconds { get; set; } = 50;
 
-    /// <summary>Number of lines that are kept of each chat. The oldest are deleted first.</summary>
+    /// <summary>
+    /// Number of lines that are kept of each chat. The oldest are deleted first, in a clan those of the member with the most lines.
+    /// </summary>
     public int Lines { get; set; } = 2000;
 }

@@ -50,7 +50,7 @@ public sealed class ServerAddress(
     public string For(HttpContext context) =>
         settings.Value.Address is { Length: > 0 } address && !context.Request.IsHttps ? address.TrimEnd('/') : $"{context.Request.Scheme}://{context.Request.Host}";
 
-    /// <summary>The server's address for other devices, such as a phone, or the reader of an e-mail.</summary>
+    /// <summary>The server's address for other devices, such as a phone or a friend's computer.</summary>
     public string ForOthers(HttpContext context)
     {
         if (settings.Value.Address is { Length: > 0 } address)

@@ -28,7 +28,7 @@ public sealed class ShopOffer : TokenShopItem
 /// <summary>A forum post by the operator.</summary>
 public sealed class SitePost
 {
-    /// <summary>Identifies the post: another text under the same key replaces it.</summary>
+    /// <summary>The key identifies the post: another text under the same key replaces it.</summary>
     public string key = "", category = "", cover = "";
     public bool isPinned = true;
     public Dictionary<string, string> title = [], text = [];

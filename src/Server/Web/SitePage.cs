@@ -14,7 +14,7 @@ public abstract class SitePage : PageModel
 
     public PageTexts T { get; private set; } = null!;
 
-    /// <summary>Shown above the page: what went wrong, or what was done.</summary>
+    /// <summary>What went wrong. Shown above the page.</summary>
     public string Problem { get; protected set; } = "";
 
     [TempData]

@@ -8,7 +8,7 @@ using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server;
 
-/// <summary>Rate limits of the web side for each subnet. Requests beyond them get status 429.</summary>
+/// <summary>Rate limits of the web side for each subnet. Requests beyond them wait, or get status 429.</summary>
 public static class WebLimits
 {
     /// <summary>Policy of endpoints that store large content.</summary>
@@ -53,7 +53,7 @@ public static class WebLimits
         }
     }
 
-    /// <summary>Logs which proxies are trusted: behind any other one, all players share one limit.</summary>
+    /// <summary>Logs that only a local proxy is trusted, if no others are named: behind any other one, all players share one limit.</summary>
     public static void LogTrustedProxies(WebApplication server)
     {
         ForwardedHeadersOptions headers = server.Services.GetRequiredService<IOptions<ForwardedHeadersOptions>>().Value;

@@ -10,14 +10,16 @@ public sealed class Package
 
     public required string Guid { get; set; }
 
-    /// <summary>The first publisher: nobody else may add versions. Null for the samples that came with the server.</summary>
+    /// <summary>
+    /// The first publisher: nobody else may add versions. Null for the samples that came with the server, and if the account is deleted.
+    /// </summary>
     public string? OwnerId { get; set; }
     public bool IsFeatured { get; set; }
 
     /// <summary>Whether the operator has blocked the package, which games then remove.</summary>
     public bool IsBlocked { get; set; }
 
-    /// <summary>Whether every game that asks this server installs the package.</summary>
+    /// <summary>Whether the games of this server install the package by themselves.</summary>
     public bool IsPreinstalled { get; set; }
 
     /// <summary>IDs of stored files, the cover first.</summary>

@@ -46,7 +46,7 @@ internal sealed class CaptureZoneRules : ModeRules
             .OrderByDescending(zone => zone.Name == wanted).ThenByDescending(zone => zone.FirstOwner == combatant.Team)
             .FirstOrDefault();
 
-        // Aircraft start behind their side's first zone: from the zones themselves, both sides would meet head-on.
+        // Aircraft start behind their side's first zone instead of in it, or both sides would meet head-on.
         if (vehicle.VehicleType == EVehicleType.EVehicleTypeFlight && start?.FirstOwner == combatant.Team
             && base.PlacesFor(combatant, vehicle) is var behind && Array.Exists(behind, place => place.Suits(vehicle.PreferSpawnPointType)))
             return behind;
@@ -61,8 +61,8 @@ internal sealed class CaptureZoneRules : ModeRules
     }
 
     /// <summary>
-    /// Turns the vehicle to the nearest zone that its side does not hold, except in the first zones of the sides: the spawn points there
-    /// already face the enemy.
+    /// Turns the vehicle to the nearest zone that its side does not hold, except in the side's first zones: the spawn points there already face the
+    /// enemy.
     /// </summary>
     public override Transform PoseAt(SpawnPoint place, Combatant combatant)
     {
@@ -110,7 +110,7 @@ internal sealed class CaptureZoneRules : ModeRules
             Room.Broadcast(new RspBroadcastCaptureZoneState { CaptureZoneState = zone.ToState() });
     }
 
-    /// <summary>Whether a side can take the zone: it must be next to one of the side's own zones in the chain.</summary>
+    /// <summary>Whether a side can take the zone: in the chain, it must be next to one that the side takes or holds.</summary>
     private bool IsOpenTo(Zone zone, ETeam team) =>
         _zonesBefore.TryGetValue(zone.Name, out Zone[]? before) && Array.Exists(before, from => from.Team == team);
 

@@ -18,7 +18,7 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
     private NamedPipeServerStream? _first;
 
     /// <summary>
-    /// Sends a command to the server on this folder and returns its answer; null if none is running. Throws <see cref="BadDataException"/> with
+    /// Sends a command to the server on this folder and returns its answer; null if none can be reached. Throws <see cref="BadDataException"/> with
     /// the answer if the command is refused.
     /// </summary>
     public static async Task<string?> AskAsync(string data, string[] words)

@@ -13,7 +13,7 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
     /// <summary>Maximum letters of all descriptions in a list, which are cut if necessary. Many lists may be in memory until clients have read them.</summary>
     private const int MaxDescriptionLetters = 256 << 10;
 
-    /// <summary>Letters of share codes, without those that are easily confused when somebody reads out or types a code.</summary>
+    /// <summary>Letters of share codes, without 0, 1, I and O, which are easily confused.</summary>
     private const string CodeLetters = "23456789ABCDEFGHJKLMNPQRSTUVWXYZ";
 
     /// <summary>

@@ -25,7 +25,7 @@ public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileS
 
     private string Folder => Path.Combine(server.Value.Data, "training");
 
-    /// <summary>Whether the navmesh for this version of a map is still missing.</summary>
+    /// <summary>Whether the navmesh for this version of a map is still missing, and there is room for it.</summary>
     public bool NeedsNavmesh(string mapGuid, uint mapVersion) => PortableName.IsValid(mapGuid) && !File.Exists(NavmeshOf(mapGuid, mapVersion)) && HasRoom(1);
 
     public Task<int> AddNavmeshAsync(string mapGuid, uint mapVersion, Stream content) =>
