@@ -15,7 +15,7 @@ public sealed class AutoOBService
     private OBState _state;
     private OBService? _obService;
 
-    /// <summary>Number of the latest request for the list of rooms. Earlier requests stop waiting when they see a newer number.</summary>
+    /// <summary>Number of the latest request for the list of rooms. The timeouts of earlier requests are ignored.</summary>
     private int _listRequestId;
 
     public enum OBState { Idle = 0, FindingRoom = 1, WaitingRoomList = 2, JoiningRoom = 3, InBattle = 4, BattleEnded = 5, Cooldown = 6 }

@@ -50,7 +50,7 @@ public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHand
     }
 
     /// <summary>
-    /// Starts the battle. After an error, it only closes the connection: the battle service then returns the player to the garage, once.
+    /// Starts the battle. After an error, tells the player and closes the connection: the battle service then returns the player to the garage, once.
     /// </summary>
     private static void Join(RspJoinBattleRoom answer)
     {

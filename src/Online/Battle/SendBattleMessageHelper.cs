@@ -8,8 +8,8 @@ using Vector3 = System.Numerics.Vector3;
 namespace Frontend.Runtime.Impl.GameImpl.Helper.Message;
 
 /// <summary>
-/// Sends all messages to the battle server. Frequent messages that are soon outdated are sent unreliably. The caller keeps the records that
-/// it passes to these methods.
+/// Sends all messages to the battle server. Frequent messages that are soon outdated are sent unreliably. The caller keeps the records that it passes
+/// to these methods, except for pooled messages.
 /// </summary>
 public static partial class SendBattleMessageHelper
 {

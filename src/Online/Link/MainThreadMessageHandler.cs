@@ -10,7 +10,7 @@ namespace Frontend.Runtime.Message;
 public readonly record struct MainThreadMessage(int ConnectionId, uint MessageID, object? Payload);
 
 /// <summary>
-/// Parses messages on the connection's thread, and handles them on the main thread between frames, for at most a few milliseconds a frame.
+/// Parses messages on the connection's thread, and handles them on the main thread, for a limited time in each frame.
 /// </summary>
 public abstract class MainThreadMessageHandler : AbstractMessageHandler
 {

@@ -60,7 +60,7 @@ public sealed class ChunkBinary
     /// <summary>Called after each transferred chunk.</summary>
     public Action? OnChunk { get; init; }
 
-    /// <summary>Transfers all chunks. False if the lobby has refused a chunk, or after a timeout.</summary>
+    /// <summary>Transfers all chunks. False if the lobby has refused a chunk, after a timeout, or if the data is too long.</summary>
     public async Task<bool> Init(CancellationToken token)
     {
         _lastResponseAt = GameTime.RealNow;

@@ -52,7 +52,7 @@ public sealed class NetworkLoggedInEvent : IVtrEvent;
 /// <summary>The player has not yet agreed to the rules for online play.</summary>
 public sealed class NetworkRequireEulaEvent : IVtrEvent;
 
-/// <summary>Another device has signed in with this account.</summary>
+/// <summary>Another game has logged in as this player.</summary>
 public sealed class NetworkRepeatedLogInEvent : IVtrEvent;
 
 /// <summary>The lobby has sent the list of reported players, which listeners may keep.</summary>
@@ -66,7 +66,7 @@ public sealed class NetworkBeReportedListEvent : IVtrEvent
 /// <summary>The recording that a reviewer has requested is about to open.</summary>
 public sealed class NetworkBeReportedCloseEvent : IVtrEvent;
 
-/// <summary>The reviewer's vote has been accepted.</summary>
+/// <summary>The reviewer's verdict has been accepted.</summary>
 public sealed class NetworkGameReportOpEvent : IVtrEvent;
 
 public sealed class NetworkReceiveGlobalChatEvent : IVtrEvent;

@@ -29,7 +29,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     /// <summary>Whether the player is logged in without an account.</summary>
     public bool IsGuest { get; private set; }
 
-    /// <summary>True during an automatic login, whose failures are not shown to the player.</summary>
+    /// <summary>True while the game reconnects by itself. Failures are then not shown to the player.</summary>
     public bool IsReconnecting { get; private set; }
 
     /// <summary>The lobby's clock, in seconds since 1970.</summary>
@@ -62,7 +62,9 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         }
     }
 
-    /// <summary>Waits for any login in progress, then tries once to log in. Tells the player if it fails.</summary>
+    /// <summary>
+    /// Waits for any login in progress, then tries once to log in. Tells the player if it fails, except while the game reconnects by itself.
+    /// </summary>
     public async Task<ELoginResult> ImplAsyncLogInLobby()
     {
         // Check again: only the first of several waiting callers may continue.
@@ -219,7 +221,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     }
 
     /// <summary>
-    /// Called when a guest has signed in, or the account has changed. Logs in again, so that the lobby knows the player by the new account.
+    /// Logs in again if a guest has signed in, or the account has changed, so that the lobby knows the player by the new account.
     /// </summary>
     private void OnAccountChanged(int before, int revision)
     {

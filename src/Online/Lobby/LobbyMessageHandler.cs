@@ -146,8 +146,7 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
     }
 
     /// <summary>
-    /// Tells the lobby whether a match with another client is possible. If this player lacks both the map and the vehicles, sends nothing, which
-    /// the lobby takes for a no.
+    /// Tells the lobby whether a match with another client is possible. Sends nothing if this player lacks both the map and the vehicles.
     /// </summary>
     private static void HandleCanMatch(RspCanMatch question)
     {

@@ -8,7 +8,7 @@ namespace Frontend.Runtime.Impl.GameImpl.Manager;
 public readonly record struct NetworkChatContext(
     int Uid, string NickName, string Text, EGlobalChatType ChatType, EMagicLinkType MagicLinkType, byte[]? MagicLinkContent, string Avatar, int AvatarSkinIndex, string NationFlag);
 
-/// <summary>Stores the latest messages of the global chat, also while it is closed.</summary>
+/// <summary>Keeps the latest messages of the global chat, also after it was closed.</summary>
 public sealed class NetworkChatManager : IManager<NetworkChatManager>
 {
     private const int MaxLines = 50;

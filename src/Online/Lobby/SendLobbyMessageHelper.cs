@@ -5,7 +5,7 @@ using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.Helper.Message;
 
-/// <summary>Sends all messages to the lobby. Answers arrive as events.</summary>
+/// <summary>Sends messages to the lobby. <see cref="LobbyMessageHandler"/> handles the answers.</summary>
 public static class SendLobbyMessageHelper
 {
     /// <summary>Sends a message. False if the lobby is not connected: then the message is dropped.</summary>

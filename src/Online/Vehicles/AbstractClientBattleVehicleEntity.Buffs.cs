@@ -2,8 +2,7 @@ using Network.Battle;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-// Synchronization of buffs. A vehicle's buffs run on the client that controls it. Other clients only show them, and run them once they get
-// control of the vehicle.
+// Synchronization of buffs. A vehicle's buffs run on the client that controls it. Other clients only show them.
 public abstract partial class AbstractClientBattleVehicleEntity
 {
     /// <summary>The buffs that this client has reported, with their network ids.</summary>

@@ -70,7 +70,7 @@ public static class BattleDamageUtil
         });
     }
 
-    /// <summary>The armour pieces of a vehicle, in an order that is the same on every client.</summary>
+    /// <summary>The armour plates or modules of a vehicle, as the hit says, in an order that is the same on every client.</summary>
     public static IReadOnlyList<BaseArmorMono> GetArmors(BulletApplyDamage info, BaseInitSystem? targetVehicle) => info.HitArmorType switch
     {
         EBulletHitArmorType.EBulletHitArmorTypeUnspecified or EBulletHitArmorType.EBulletHitArmorTypeHitBox => targetVehicle?.GetHitBoxes() ?? [],

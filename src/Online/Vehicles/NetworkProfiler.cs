@@ -2,7 +2,7 @@ using System.Diagnostics;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>Measures the time per frame for network messages and for synchronizing other players' vehicles.</summary>
+/// <summary>Measures the time per frame for network messages and for synchronizing vehicles.</summary>
 public static class NetworkProfiler
 {
     private static long _ticks;

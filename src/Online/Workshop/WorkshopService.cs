@@ -77,7 +77,7 @@ public sealed class WorkshopService : IService<WorkshopService>
             UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP);
     }
 
-    /// <summary>Stops downloads and installations, and removes the service.</summary>
+    /// <summary>Stops downloads, and removes the service.</summary>
     public static void ShutDown()
     {
         if (Registered is not { } service)

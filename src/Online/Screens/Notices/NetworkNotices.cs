@@ -32,7 +32,7 @@ public sealed class NetworkMaintainXmlComponent : DisconnectedNoticeBarComponent
         DateTimeOffset.FromUnixTimeSeconds(Math.Clamp(unixSeconds, 0, 253402300799)).ToLocalTime().ToString("yyyy-MM-dd HH:mm zzz", CultureInfo.InvariantCulture);
 }
 
-/// <summary>Notice that another device has signed in with this account. Only one device can be online.</summary>
+/// <summary>Notice that another game has logged in as this player. Only one can be online.</summary>
 public sealed class NetworkRepeatedLoginXmlComponent : DisconnectedNoticeBarComponent<NetworkRepeatedLogInEvent>
 {
     protected override Control Root => view.RepeatedLoginBar;
@@ -45,7 +45,7 @@ public sealed class NetworkRepeatedLoginXmlComponent : DisconnectedNoticeBarComp
     }
 }
 
-/// <summary>The rules for online play, shown until the player has agreed to them.</summary>
+/// <summary>The rules for online play. The player has to agree to them before he can play online.</summary>
 public sealed class NetworkEulaXmlComponent : NetworkNoticeBarComponent<NetworkRequireEulaEvent>
 {
     protected override Control Root => view.EulaOverlay;

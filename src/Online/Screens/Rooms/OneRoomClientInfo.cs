@@ -3,7 +3,7 @@ using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 
-/// <summary>Says which of a room's maps and vehicles are installed on this client, in the room's version.</summary>
+/// <summary>Says whether a room's map and vehicles are installed on this client, in the room's version.</summary>
 public readonly struct OneRoomClientInfo
 {
     /// <summary>The text that the search looks through.</summary>

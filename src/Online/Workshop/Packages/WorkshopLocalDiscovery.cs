@@ -129,8 +129,8 @@ public sealed class WorkshopLocalDiscovery
     };
 
     /// <summary>
-    /// Adds a subscription for the archive. False if the archive is for another system, or older than the installed version. The log has the
-    /// reason.
+    /// Adds a subscription for the archive. False if the archive has no description, is for another system, or is older than the installed version.
+    /// The log has the reason.
     /// </summary>
     private async Task<bool> TryImportModpackAsync(FileInfo archive)
     {

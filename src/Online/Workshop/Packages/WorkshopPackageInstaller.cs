@@ -69,7 +69,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
     public Task InstallAllPendingAsync(bool fireInstallEvent) => InstallPendingRowsAsync(fireInstallEvent, includeUpdates: true);
 
     /// <summary>Deletes the package's folder and unregisters its content. Only the workshop's own folders are ever deleted.</summary>
-    /// <returns>False if the folder is in use by another program. The player has been told then.</returns>
+    /// <returns>False if the folder cannot be deleted, for example because another program uses it. The player has been told then.</returns>
     public async Task<bool> UnregisterAsync(WorkshopSubscribeInfo info)
     {
         if (info.installFolder.Length == 0 || !Directory.Exists(info.installFolder))

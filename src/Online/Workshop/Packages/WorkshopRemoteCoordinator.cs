@@ -16,7 +16,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     /// <summary>Upgrades that wait for the player's confirmation.</summary>
     private List<ModPackageFileMeta> _pendingUpgradeFileMetas = [];
 
-    /// <summary>True if the workshop has answered since the start of the game.</summary>
+    /// <summary>True if the workshop has answered the check for upgrades since the start of the game.</summary>
     public bool HasAnswered => _upgradeChecked;
 
     private static Platform OwnPlatform => LobbyExtension.AssetTargets[0];

@@ -13,7 +13,9 @@ public sealed class WorkshopSubscriptionStore
     /// <summary>Subscriptions from the current server.</summary>
     public List<WorkshopSubscribeInfo> OfThisServer() => [.. All.Where(IsOfThisServer)];
 
-    /// <summary>Whether the package comes from the current server, even if that had another address before.</summary>
+    /// <summary>
+    /// Whether the package comes from the current server, even if that had another address before. Also true for old records that name no server.
+    /// </summary>
     public static bool IsOfThisServer(WorkshopSubscribeInfo info) =>
         info.server is not { } mark || Servers.Current is { } server && (server.MatchesId(mark) || server.IsVerified && server.HasCertificateOf(mark));
 

@@ -201,7 +201,7 @@ public static class SendWorkshopMessageHelper
         return HandleFailure(result, operation);
     }
 
-    /// <summary>The player's subscription, if this build has been downloaded and will be installed at the next start.</summary>
+    /// <summary>The player's subscription, if this build or a newer one has been downloaded and waits for its installation.</summary>
     private static WorkshopSubscribeInfo? FindPendingInstall(ModPackageFileMeta? build) =>
         build is not null && Service.Subs.TryGet(build.Guid, out WorkshopSubscribeInfo? info) && info.subscriptionStage == WorkshopSubscriptionStage.PendingInstall && info.version >= build.Version ? info : null;
 
