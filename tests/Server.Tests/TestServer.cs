@@ -10,7 +10,7 @@ using Vantrel.Server;
 
 namespace Vantrel.Tests;
 
-/// <summary>Runs the real server in this process, on free ports of this machine, with an empty folder that is deleted afterwards.</summary>
+/// <summary>Runs the real server in this process, on free ports of this machine, usually with an empty folder that is deleted afterwards.</summary>
 public sealed class TestServer : IAsyncDisposable
 {
     public const string Password = "correct horse";
@@ -21,7 +21,9 @@ public sealed class TestServer : IAsyncDisposable
     // Tests look at redirects themselves.
     private static readonly HttpClient Http = new(new SocketsHttpHandler { AllowAutoRedirect = false, UseCookies = false });
 
-    /// <summary>Address of a PostgreSQL server, such as "Host=/tmp;Username=postgres". All tests then use it, each with a database of its own.</summary>
+    /// <summary>
+    /// Address of a PostgreSQL server, such as "Host=/tmp;Username=postgres". The servers of tests then use it, each with a database of its own.
+    /// </summary>
     private static readonly string? Postgres = Environment.GetEnvironmentVariable("TARNHOLD_TEST_POSTGRES");
 
     private readonly bool _keepsData;

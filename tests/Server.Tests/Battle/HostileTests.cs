@@ -169,7 +169,9 @@ public sealed class HostileTests
         Assert.Equal((isPassedOn, isPassedOn), (anna.Battle.Has<RspHostPlayerBaseFire>(), anna.Battle.Has<RspHostPlayerBaseState>()));
     }
 
-    /// <summary>Each message is valid by itself, but has values that no game would send. <c>TARNHOLD_TEST_ROUNDS</c> tries more of them.</summary>
+    /// <summary>
+    /// The mutated messages that can still be read have values that no game would send. <c>TARNHOLD_TEST_ROUNDS</c> tries more of them.
+    /// </summary>
     [Fact]
     public void No_mutated_message_crashes_the_server()
     {

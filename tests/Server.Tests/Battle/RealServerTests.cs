@@ -12,7 +12,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Runs the whole server over real sockets, without any set-up.</summary>
+/// <summary>Runs the whole server over real sockets.</summary>
 public sealed class RealServerTests
 {
     private static readonly AppVerInfo Version = new() { BattleLibVersion = LibVersion.BattleVersion, LobbyLibVersion = LibVersion.LobbyVersion, AuthVersion = LibVersion.AuthVersion };

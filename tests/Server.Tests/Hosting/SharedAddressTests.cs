@@ -52,7 +52,7 @@ public sealed class SharedAddressTests(ITestOutputHelper output)
         output.WriteLine($"The slowest answer in a battle took {_slowest:F0} ms.");
     }
 
-    /// <summary>Registers a friend, who leaves something in every part of the site.</summary>
+    /// <summary>Registers a friend, who leaves something in many parts of the site.</summary>
     /// <returns>The friend's token.</returns>
     private static async Task<string> VisitAsync(TestServer server, int number, string clan, string post)
     {

@@ -244,7 +244,7 @@ public sealed class ChatTests : IAsyncLifetime
         callers.ForEach(static caller => caller.Dispose());
     }
 
-    /// <summary>Old lines are long: a few accounts could fill the server's memory with answers.</summary>
+    /// <summary>Histories are long: a few accounts could fill the server's memory with answers.</summary>
     [Fact]
     public async Task Who_reads_no_answer_gets_no_further_one()
     {

@@ -7,7 +7,9 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Calls all endpoints for games as a guest, as a stranger and as the owner. A new endpoint has to be added to one of the lists.</summary>
+/// <summary>
+/// Calls all endpoints for games as a guest, as a stranger and as the owner. A new endpoint for guests has to be added to the list.
+/// </summary>
 public sealed class EndpointTests : IAsyncLifetime
 {
     /// <summary>Paths that are open to everybody; all others are for players.</summary>
@@ -72,7 +74,7 @@ public sealed class EndpointTests : IAsyncLifetime
         await _owner.PostAsync<object>(WebPaths.Achievement, new AchievementRequest { achievementId = "first", title = "First" });
         string before = await LookAsync();
 
-        // Every field that a request can have refers to the owner.
+        // All fields that can name a player refer to the owner.
         string body = $$"""
             {"userId":"{{_owner.Id}}","targetId":"{{_owner.Id}}","requesterId":"{{_owner.Id}}","userIds":["{{_owner.Id}}"],"clanId":"{{_clan}}","email":"{{_owner.Email}}","keyword":"Owner",
              "achievementId":"first","steps":5,"vehicleGuid":"secret-tank","online":false,"qrToken":"x","itemId":"x","base64":""}
@@ -90,7 +92,7 @@ public sealed class EndpointTests : IAsyncLifetime
         Assert.Contains("4711", before);
     }
 
-    /// <summary>Reads everything that the owner can see of their own data.</summary>
+    /// <summary>Reads what the owner can see of their own data.</summary>
     private async Task<string> LookAsync()
     {
         var all = new StringBuilder();

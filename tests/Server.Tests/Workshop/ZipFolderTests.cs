@@ -10,7 +10,7 @@ public sealed class ZipFolderTests : IDisposable
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
-    /// <summary>The packer of Windows does not state its encoding, and neither do tools that use UTF-8.</summary>
+    /// <summary>The packer of Windows does not state its encoding, and neither do some tools that use UTF-8.</summary>
     [Fact]
     public void Names_without_a_mark_do_not_become_one()
     {
