@@ -2,7 +2,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench;
 
-/// <summary>Records the duration of frames, once all code is compiled and everything is loaded.</summary>
+/// <summary>Records the duration of frames, after a second of warm-up.</summary>
 public sealed class FrameMeter : SceneComponent
 {
     private const float WarmUp = 1;

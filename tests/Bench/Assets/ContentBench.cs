@@ -4,7 +4,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Assets;
 
-/// <summary>Measures how long the first build of the content takes.</summary>
+/// <summary>Measures how long it takes to build the content from nothing, and once more with nothing to do.</summary>
 internal sealed class ContentBench : Benchmark
 {
     public override string Name => "content";

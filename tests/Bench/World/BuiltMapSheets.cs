@@ -68,7 +68,7 @@ internal sealed class BuiltMapSheets : Benchmark
         static float WidthOf(DIYMapBaseData item) => MathF.Max(item.worldBoundsSize.X, item.worldBoundsSize.Z) * 1.1f + 1;
     }
 
-    /// <summary>Height of the sample landscape: a hill with a cliff, a hollow deep enough for sand, and gentle waves between them.</summary>
+    /// <summary>Height of the sample landscape: a hill, a cliff, a hollow deep enough for sand, and gentle waves between them.</summary>
     private static float Landscape(Vector2 at)
     {
         float waves = 1.6f * MathF.Sin(at.X / 31) * MathF.Cos(at.Y / 27) + 0.5f * MathF.Sin(at.X / 9 + at.Y / 13);
