@@ -221,7 +221,7 @@ public sealed partial class GameControl
         map Fleet cb08e339-eea5-413b-8a88-b86aedd7298d
 
         map VehicleBase 9e4779aa-55f6-48ec-a6d9-8dafd0ae8844
-        UnlockMouse 3e160f11-cea7-45a4-b190-73739cfec42d Button
+        UnlockMouse 3e160f11-cea7-45a4-b190-73739cfec42d Button check
             : <Keyboard>/leftAlt
             GamePad: <Gamepad>/select
         SelectFirst 68da4096-9d6b-496b-a8f4-4e6822c140e2 Button Button

@@ -130,6 +130,14 @@ public sealed class PlayerInputTests : IDisposable
         locks.RemoveUnLock(menu);
         Assert.Equal(CursorMode.Locked, Cursor);
 
+        // If the player still holds the key when the menu closes, the next click must not fire.
+        _game.Hold(Key.LeftAlt);
+        Actions.AddDisable(menu);
+        Actions.RemoveDisable(menu);
+        Assert.Equal(CursorMode.Free, Cursor);
+        _game.LetGo(Key.LeftAlt);
+        Assert.Equal(CursorMode.Locked, Cursor);
+
         locks.Clear();
         Assert.Equal(CursorMode.Free, Cursor);
     }
