@@ -90,7 +90,7 @@ public abstract partial class BaseGameMode
     /// </summary>
     protected virtual string? GetStartHint() => null;
 
-    /// <summary>The reason why the garage's vehicle is not among the vehicles offered on the chosen map; null if it is.</summary>
+    /// <summary>The reason why the garage's vehicle is not among the vehicles offered on the chosen map; null if it is, or if the garage has none.</summary>
     /// <param name="notOffered">Text key of the reason for a vehicle that could fight on the map, but is not offered.</param>
     protected static string? FindGarageHint(MapData? map, List<VehicleInfo> offered, string notOffered = "VehicleOutsideRanks") =>
         PlayerGameData.SelectedVehicleInfo is not { } vehicle || offered.Exists(other => other.GetLoadGUID() == vehicle.GetLoadGUID()) ? null
@@ -105,7 +105,7 @@ public abstract partial class BaseGameMode
     protected static string? FindQueueObstacle(string label, ClientUserVehicleQueue? queue, MapData? map) =>
         queue is null ? Explain(label, "NoQueueSelected") : VehicleQueueUtil.VehiclesOf(queue, map).Count == 0 ? Explain(label, "NoVehicleInQueue") : null;
 
-    /// <summary>The error message if there is no vehicle for bots that are matched to the player's rank; otherwise null.</summary>
+    /// <summary>The error message if no vehicle that bots may use suits the map; otherwise null.</summary>
     protected static string? FindBotObstacle(MapData? map) =>
         BotVehiclePicker.HasBots(isAtSea: false, map) || BotVehiclePicker.HasBots(isAtSea: true, map) ? null : Explain("Enemy", "NoVehicleFits");
 

@@ -39,7 +39,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>Whether the reward screen follows the battle.</summary>
     public virtual bool HasBattleReward() => true;
 
-    /// <summary>Whether the mouse turns the view while the player's unit lives.</summary>
+    /// <summary>Whether the mouse is locked, and turns the view, while the player has a unit.</summary>
     public virtual bool IsLockPlayerMouseInput() => true;
 
     /// <summary>Seconds for which the view stays on the player's wreck.</summary>
@@ -79,13 +79,13 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     public virtual string GetObjective() => "";
 
     /// <summary>
-    /// Seconds since the battle began, or since the mode was entered if there
+    /// Seconds since the battle began, or since the map was loaded or the mode entered if there
     /// is no battle yet. Modes with their own clock return what it shows.
     /// </summary>
     public virtual float GetPassTime() => GameTime.Now - _startTime;
     public virtual float GetGameTime() => GameTime.Now;
 
-    /// <summary>Called when the mode begins. Overrides call the base method first, and then open their form.</summary>
+    /// <summary>Called when the mode begins. Overrides call the base method first.</summary>
     public virtual void OnStartNode()
     {
         RestartClock();
@@ -147,10 +147,10 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>Another map to load if the requested one cannot be loaded; null if the mode can use no other.</summary>
     public virtual MapData? FindOtherMap() => null;
 
-    /// <summary>Saves unsaved work as a draft. Called when the game ends, or may soon end.</summary>
+    /// <summary>Saves unsaved work as a draft.</summary>
     public virtual void SaveDraft() { }
 
-    /// <summary>Deletes the draft, after the player has agreed to lose it.</summary>
+    /// <summary>Deletes the mode's own draft, if there is one.</summary>
     public virtual void DeleteDraft() { }
 
     /// <summary>Called when the mode is being left. Overrides close their own screens here.</summary>
@@ -185,7 +185,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>The first plugin of this class, or null.</summary>
     public T? GetPlugin<T>() where T : GameModePlugin => _plugins.OfType<T>().FirstOrDefault();
 
-    /// <summary>Called when the battlefield is loaded.</summary>
+    /// <summary>Restarts the clock, and starts the plugins that start automatically.</summary>
     public void StartPlugins()
     {
         RestartClock();
@@ -193,7 +193,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
             InvokeSafely(plugin, static stopped => stopped.Start());
     }
 
-    /// <summary>Called when the battlefield is unloaded: at the end of the mode, or because another one replaces it.</summary>
+    /// <summary>Stops all running plugins.</summary>
     public void StopPlugins()
     {
         foreach (GameModePlugin plugin in _plugins)
@@ -223,7 +223,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     }
 
     /// <summary>
-    /// Handles the back key: opens the mode's menu or, if the mode has none, asks whether to leave. Does nothing while a map loads.
+    /// Handles the back key: opens or closes the mode's menu. Without a menu, asks whether to leave, unless a map is loading.
     /// </summary>
     private static void OnBack(ExitContext press)
     {

@@ -3,7 +3,7 @@ using Vantrel.Core.FPS;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Creates all units. Each method creates the unit's root object, configures it, calls the caller's callback
+/// Creates all units. The method for each kind creates the unit's root object, configures it, calls the caller's callback
 /// and starts the assembly. It returns at once; OnVehicleLoaded reports that the unit is ready.
 /// </summary>
 public static class CreateVehicleUtility

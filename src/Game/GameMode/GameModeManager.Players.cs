@@ -20,7 +20,7 @@ public sealed partial class GameModeManager
         player.OnSceneNodeDestroyed.AddListener(OnLocalVehicleGone);
     }
 
-    /// <summary>Removes a player from the battle, and also the player's unit if it is alive.</summary>
+    /// <summary>Removes a player from the battle, and also the player's unit unless it is a wreck.</summary>
     public void RemoveBattlePlayer(int uid)
     {
         if (!_playerIdBattlePlayerMap.Remove(uid, out AbstractBattlePlayer? player))

@@ -14,7 +14,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     /// <summary>True if any mode runs.</summary>
     public static bool HasActiveGameMode => IsValid && Instance._baseGameMode is not null;
 
-    /// <summary>True if a battle runs, and not an editor.</summary>
+    /// <summary>True if a mode runs that is no editor.</summary>
     public static bool HasActiveBattle => HasActiveGameMode && !Instance._baseGameMode!.IsContentEditor;
 
     /// <summary>True if the battle is decided, or if no mode runs.</summary>

@@ -43,7 +43,7 @@ public sealed class GameModeMiscManager : IManager<GameModeMiscManager>
     public ModeMiscConfig? GetPickedModeMisc() => ConfigManager.Instance.GetConfig<ModeMiscConfig>(_pickedModeMiscId) ??
         ConfigManager.Instance.GetConfigList<ModeMiscConfig>(EConfigType.ModeMisc).MinBy(static mode => mode.priority);
 
-    /// <summary>Starts the picked mode. It opens its own form and loads its map later.</summary>
+    /// <summary>Starts the picked mode, which loads its map later, or opens the list of online rooms.</summary>
     public void PickMapOrEnterBattle()
     {
         if (GetPickedModeMisc() is not { } picked)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Remembers the last three players who destroyed the local player's vehicle.</summary>
+/// <summary>Remembers up to three players who have destroyed the local player's unit.</summary>
 public sealed class RevengeManager : IManager<RevengeManager>
 {
     private const int Remembered = 3;

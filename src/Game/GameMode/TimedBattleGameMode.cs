@@ -31,7 +31,7 @@ public abstract class TimedBattleGameMode : BaseGameMode
     }
 
     /// <summary>
-    /// Vehicles for the player's later lives: aircraft, and either boats or tanks, like the first one.
+    /// Vehicles for the player's later lives: aircraft, soldiers, and either boats or tanks, like the first one.
     /// The bots follow that choice, since boats and tanks can hardly reach each other.
     /// </summary>
     protected static List<VehicleInfo> FindPlayerVehicles(int minRank, int maxRank, bool isAtSea) => VehicleInfoManager.Instance.GetFilteredVehicles(minRank, maxRank)
@@ -50,7 +50,7 @@ public abstract class TimedBattleGameMode : BaseGameMode
     /// <param name="map">Null for the loaded one.</param>
     protected List<VehicleInfo> FindFirstVehicles(MapData? map = null)
     {
-        // Offer boats only if bots have boats too, and tanks only if bots have tanks.
+        // Offer boats only if bots have boats too, and everything else only if bots have tanks.
         bool isOnLand = HasBots(isAtSea: false, map), isAtSea = HasBots(isAtSea: true, map);
         return VehicleInfoManager.Instance.GetFilteredVehicles(int.MinValue, int.MaxValue, map).FindAll(vehicle => BotVehiclePicker.IsBoat(vehicle) ? isAtSea : isOnLand);
     }

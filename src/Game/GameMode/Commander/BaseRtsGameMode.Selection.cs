@@ -98,7 +98,7 @@ public abstract partial class BaseRtsGameMode<T>
         _isPointerSelecting = _isPointerDragging = false;
     }
 
-    /// <summary>The left button selects and places, the right one gives orders.</summary>
+    /// <summary>The left button selects, places and completes a pending order. The right one gives orders.</summary>
     public void HandlePointerClick(Vector2 screenPosition, MouseButton pointerButton)
     {
         if (!TryPick(screenPosition, out RayHit hit))
@@ -111,7 +111,7 @@ public abstract partial class BaseRtsGameMode<T>
     }
 
     /// <summary>
-    /// Handles a tap. Touch has no second button: while units are selected, a tap that misses the player's own units is an order.
+    /// Handles a tap. Touch has no second button: during the battle, while units are selected, a tap that misses the player's own units is an order.
     /// </summary>
     public void HandleTouchTap(Vector2 screenPosition)
     {
@@ -173,7 +173,7 @@ public abstract partial class BaseRtsGameMode<T>
         if (unit is null)
             return false;
 
-        // A double click selects all visible units of this type.
+        // A double click selects all units of this type and side on the screen.
         if (unit == _lastClickedUnit && GameTime.RealNow - _lastUnitClickTime <= DoubleClickWindow)
             Select(Units.Where(other => other.OwnerTeam == unit.OwnerTeam && other.VehicleInfo == unit.VehicleInfo && BoxSelectionUtil.IsOnScreen(PlaceOf(other))), additive: false);
         else

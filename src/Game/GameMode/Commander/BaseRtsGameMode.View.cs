@@ -8,7 +8,7 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
 {
     private const int CameraUid = -1;
 
-    /// <summary>Every unit clears the fog at least this far, in metres.</summary>
+    /// <summary>Smallest radius in which a unit clears the fog, in metres.</summary>
     private const float MinSightRange = 80;
 
     private RtsCameraComponent? _rtsCameraComponent;
@@ -192,6 +192,6 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
         SetFogSuspended(pawn is not null);
     }
 
-    /// <summary>Called when the player takes over a friend's unit, returns from it, or loses the unit.</summary>
+    /// <summary>Called when the player takes over, leaves or loses a unit.</summary>
     private void OnLocalPawnChanged(LocalPawnChangedEvent change) => ActedPawn.Set(change.pawn);
 }

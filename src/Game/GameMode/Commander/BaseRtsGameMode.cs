@@ -22,7 +22,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
     private float _secondsSinceLoss;
     private bool _isExiting, _isFighting;
 
-    /// <summary>The side that the player commands. New units join it.</summary>
+    /// <summary>The side that the player commands. Units that he places join it.</summary>
     public PropValue<TeamManager.Team> CurrentOwnerTeam { get; } = new(TeamManager.Team.blue);
     public PropValue<ERtsStage> CurrentStage { get; } = new(ERtsStage.Deployment);
 

@@ -14,7 +14,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
 
     /// <summary>
     /// Draft of the unsaved line-up, stored among the presets in case the game
-    /// ends. Until this battle ends, its list of presets leaves the draft out.
+    /// ends. Until this battle begins, its list of presets leaves the draft out.
     /// </summary>
     private CommonData.CommanderPreset? _draft;
 

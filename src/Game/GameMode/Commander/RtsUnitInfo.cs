@@ -43,7 +43,7 @@ public class RtsUnitInfo : IRtsMinimapUnit
     /// <summary>Whether the vehicle is still being assembled.</summary>
     public bool IsLoading => Player?.Vehicle is { IsBeingAssembled: true };
 
-    /// <summary>Whether the unit is on the battlefield, or will be in a moment.</summary>
+    /// <summary>Whether the unit is alive or still being assembled.</summary>
     public bool IsPresent => IsAlive || IsLoading;
 
     /// <summary>The unit's current position; while it is not alive, the one where it was placed.</summary>

@@ -78,7 +78,7 @@ public sealed partial class DecalGameMode
     }
 
     /// <param name="cumulativeOffset">Total offset along this axis, including this step. It is clamped to the limit.</param>
-    /// <returns>The total offset after clamping.</returns>
+    /// <returns>The total offset after clamping; 0 if the decal does not exist.</returns>
     public float MoveDecalLocal(int slotId, int axis, float delta, float cumulativeOffset)
     {
         float allowed = Math.Clamp(cumulativeOffset, -POSITION_OFFSET_MAX, POSITION_OFFSET_MAX);

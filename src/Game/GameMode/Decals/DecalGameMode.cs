@@ -14,7 +14,7 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
     private VehicleDetectionComponent? _heldPlates;
     private bool _hasEnded;
 
-    /// <summary>Raised when a decal is added, removed or attached to another part.</summary>
+    /// <summary>Raised when the decals have been placed anew, or one was attached to another part.</summary>
     public StableEvent OnPlacementChanged { get; } = new();
 
     /// <summary>Maximum number of decals on a vehicle.</summary>
@@ -138,7 +138,7 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
     public bool TryGetInstanceObject(int slotId, [NotNullWhen(true)] out SceneObject? placed) =>
         (placed = TryGetBinding(slotId, out DecalRuntimeBindingData? binding) ? binding.instanceObject : null) is not null;
 
-    /// <summary>Name of the slot's decal. If the decal's package is missing, this is its GUID.</summary>
+    /// <summary>Name of the slot's decal. If its package is missing, this is the GUID of a flat decal, and empty for an attached object.</summary>
     public string GetSlotDisplayName(int slotId)
     {
         if (!TryGetSlotData(slotId, out Slot? slot))

@@ -59,7 +59,7 @@ public sealed class CommandContainer<TCommand, TGameMode>(TGameMode gameMode) wh
         return true;
     }
 
-    /// <summary>Clears the history. Called when the editor opens other work, or ends.</summary>
+    /// <summary>Clears the history, and disposes of its commands.</summary>
     public void Clear()
     {
         foreach (TCommand command in ExecutedCommands.Concat(RolledCommands))

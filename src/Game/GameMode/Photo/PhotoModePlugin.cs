@@ -2,7 +2,7 @@ using Vantrel.Core.Replay;
 
 namespace Vantrel.Core;
 
-/// <summary>Photo mode: pauses the battle and lets the player fly a camera around it.</summary>
+/// <summary>Photo mode: lets the player fly a camera around the battle, which is paused unless it runs on a server.</summary>
 public sealed class PhotoModePlugin : GameModePlugin
 {
     public const int PhotoCameraPlayerUid = -110;

@@ -69,7 +69,7 @@ public sealed class PlayFieldEditorPlugin : GameModePlugin
 
     public void TogglePause() => SetPaused(!IsPaused.Get());
 
-    /// <summary>Drops a vehicle onto the surface below a position, aligned with the slope.</summary>
+    /// <summary>Drops a unit onto the surface below a position. It leans with the slope, unless it is a soldier.</summary>
     public void EndVehicleDrag(BaseInitSystem? vehicle, Vector3 position, Quaternion rotation)
     {
         if (!IsEditorActive.Get() || vehicle is null)

@@ -9,7 +9,7 @@ public sealed partial class BattlePlayerManager : IManager<BattlePlayerManager>
     /// <summary>Takes a player from the pool of its class. The caller initializes it.</summary>
     public T Get<T>() where T : AbstractBattlePlayer, new() => RecycleClassManager.Get<T>();
 
-    /// <summary>Returns a player to its pool, and removes the player's living unit.</summary>
+    /// <summary>Returns a player to its pool, and removes the player's unit unless it is a wreck.</summary>
     public static void Return(AbstractBattlePlayer player) => RecycleClassManager.Return(player);
 
     public OfflineMainBattlePlayer CreateOfflineMainPlayer(int uid, object? info)

@@ -9,7 +9,7 @@ public static class SpawnPosition
     /// <summary>Distance in metres behind their start point at which aircraft begin in battles of two sides.</summary>
     private const float Approach = 1500;
 
-    /// <summary>Aircraft begin in flight, other units on the ground.</summary>
+    /// <summary>Aircraft begin in flight, other units at the start point.</summary>
     public static Vector3 For(VehicleInfo vehicle, Vector3 position, float altitude = Aircraft) =>
         vehicle.type == VehicleInfo.Type.Aviation ? position + new Vector3(0, altitude, 0) : position;
 

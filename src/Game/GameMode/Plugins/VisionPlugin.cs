@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Decides four times a second which units each side sees: its own, units revealed to all, and for
-/// the player's side the enemies that it has spotted. Smoke hides all units but one's own.
+/// the player's side the enemies that it has spotted. Smoke hides the other side's units.
 /// </summary>
 public sealed class VisionPlugin : GameModePlugin
 {

@@ -33,7 +33,7 @@ public abstract partial class SkirmishBaseGameMode
     /// <summary>Profile group that stores the mode's settings.</summary>
     protected abstract string GetStorageGroup();
 
-    /// <summary>The settings that presets of all skirmish modes store.</summary>
+    /// <summary>The settings of this class as keys of a preset, with their defaults.</summary>
     protected static BattlePresetHelper.ConfigKey[] GetCommonConfigKeys(string group, string queueGroup) =>
     [
         BattlePresetHelper.ConfigKey.Str(group, "Team", TeamChoice.Default),

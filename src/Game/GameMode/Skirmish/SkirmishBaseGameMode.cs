@@ -90,7 +90,7 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
         return bots;
     }
 
-    /// <summary>Fills both sides up, and sends everybody into the battle.</summary>
+    /// <summary>Adds the bots of both sides, and sends them into the battle.</summary>
     protected void SetupBots()
     {
         _friendTankBotPlayers.AddRange(CreateBotPlayerList(_friendTankNum, GameDataManager.PlayerTeam));

@@ -96,7 +96,7 @@ public sealed partial class WarZoneGameMode
     /// <summary>
     /// Whether a side still fights. Aircraft cannot take zones, so a few remaining bot pilots would only delay
     /// the end. They count only while they are at least half of their side, and one of them can still buy a
-    /// ground vehicle or had only aircraft from the start. Players whose vehicle is on its way always count.
+    /// ground vehicle or had only aircraft from the start. Players who wait for a start point always count.
     /// </summary>
     private bool IsFighting(TeamManager.Team team)
     {

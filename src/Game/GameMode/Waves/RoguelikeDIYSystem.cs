@@ -37,7 +37,7 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
     /// <summary>Index of the part being drafted, or -1.</summary>
     private int _draftStep = -1;
 
-    /// <summary>Name of the hull, under which other players see the vehicle.</summary>
+    /// <summary>Name of the hull, which the vehicle bears.</summary>
     private string NameOfHull => _current[(int)RoguelikeDIYPartCategory.Hull]!.GetDisplayName();
 
     public RoguelikeGrowthPath GrowthPath { get; private set; } = (RoguelikeGrowthPath)KeyValueStore.Shared.GetInt(GrowthPathKey);
