@@ -10,7 +10,7 @@ public sealed class GameIconManager : IManager<GameIconManager>
     /// <summary>All icon sets, sorted by <see cref="BulletIconData.order"/>.</summary>
     public List<BulletIconData> GetBulletIconDataList() => _values;
 
-    /// <summary>The chosen set, or the default one. Null if the player has chosen the old icons.</summary>
+    /// <summary>The chosen set, or the default one. Null if the player has chosen the old icons, or if there is no set.</summary>
     public BulletIconData? GetBulletIconData()
     {
         MiscSetting setting = CommonDataManager.Instance.GetMiscSetting();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Vehicles that players have built. They are identified by the names that their makers gave them.
+// Vehicles that players have built.
 public sealed partial class VehicleInfoManager
 {
     /// <summary>Designs with a missing part. They are registered once that part has been registered.</summary>

@@ -33,7 +33,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     public static event Action<VehicleInfo>? OnNewVehicleAdded;
     public static event Action<VehicleInfo>? OnExistVehicleRemoved;
 
-    /// <summary>Whether there are weapons. Without any, soldiers are not offered.</summary>
+    /// <summary>Whether any weapon has been registered. Without any, soldiers are not offered.</summary>
     public bool HasAnyWeaponInfo { get; private set; }
 
     /// <summary>All vehicles that can be found by name or GUID. A name finds only one vehicle; others of that name are found by GUID.</summary>
@@ -121,7 +121,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
             ? package.Disambiguate(vehicleInfo.GetDisplayName())
             : vehicleInfo.GetDisplayName();
 
-    /// <summary>Registers a vehicle of the game or of a package, or a soldier. False if it is refused.</summary>
+    /// <summary>Registers a vehicle of the game or of a package, or a soldier. False if it is refused, or is a design with a missing part.</summary>
     public bool TryAddPersistentExtraVehicleInfo(VehicleInfo? vehicleInfo)
     {
         if (vehicleInfo is null)

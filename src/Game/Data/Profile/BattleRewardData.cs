@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The rewards of a battle. The constructor also stores them in the player's profile.</summary>
+/// <summary>The rewards for one life, or for a run of waves. The constructor also stores them in the player's profile.</summary>
 public sealed class BattleRewardData
 {
     /// <summary>Of type long, since hits reported by another game may exceed the range of the player's money.</summary>
@@ -8,7 +8,7 @@ public sealed class BattleRewardData
     private const float DamagePerExp = 15, ExpPerVehicle = 125;
     private const float FriendshipPerVehicle = 0.5f, SecondsPerFriendship = 20;
 
-    /// <summary>Soldiers earn this many times more for the same damage, since they do less of it than vehicles.</summary>
+    /// <summary>Soldiers earn this many times as many coins for the same result, since they do less damage than vehicles.</summary>
     private const int SoldierFactor = 8;
     private const int CoinsForWaves = 50000;
 

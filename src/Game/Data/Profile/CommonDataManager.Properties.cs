@@ -66,7 +66,7 @@ public sealed partial class CommonDataManager
     }
 
     /// <summary>
-    /// The mod that first wrote to the group; null if there is none. Also null for values from before owners were recorded: their mod must
+    /// The mod that owns values of the group; null if there is none. Also null for values from before owners were recorded: their mod must
     /// still be able to use them.
     /// </summary>
     internal string? FindOwner(string group)

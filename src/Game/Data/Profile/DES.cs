@@ -8,7 +8,7 @@ using Org.BouncyCastle.Crypto.Parameters;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The DES cipher of the player's files, implemented here: many systems no longer offer it to the runtime, and without it the game could not
+/// The DES cipher of the player's files. It is not the runtime's: many systems no longer offer that one, and without it the game could not
 /// read its own saves.
 /// </summary>
 public sealed class DES(byte[] keyVector)

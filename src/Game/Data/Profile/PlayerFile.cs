@@ -66,7 +66,7 @@ public sealed class PlayerFile<T> where T : class, new()
 
     public T Record { get; }
 
-    /// <summary>Whether there was no file to read, so that the record has its defaults.</summary>
+    /// <summary>Whether no file could be read, so that the record has its defaults.</summary>
     public bool IsNew { get; }
 
     /// <summary>Reads the files that were once unreadable and set aside, as far as they can be read now.</summary>
@@ -98,7 +98,7 @@ public sealed class PlayerFile<T> where T : class, new()
             _saveLock.ShowSaveFailure();
     }
 
-    /// <summary>Writes the current record synchronously, at the end of the game.</summary>
+    /// <summary>Writes the current record synchronously, if it has changed.</summary>
     public void SaveNow() => Write(RecordJson.WriteBytes(Record), ++_lastSequence);
 
     /// <summary>Unpacks and reads a record, which may be as large as <see cref="Write"/> allows.</summary>

@@ -94,7 +94,7 @@ public sealed class SaveLock : SceneService
             return _skippedFiles.Keys.Any(known => known.Equals(path, StringComparison.OrdinalIgnoreCase));
     }
 
-    /// <summary>Shows the player the skipped files, with the lines of their mistakes.</summary>
+    /// <summary>Shows the player the first few skipped files, with the lines of their mistakes.</summary>
     public void ShowSkippedFiles()
     {
         if (!HasSkippedFiles)

@@ -35,10 +35,7 @@ public static class StorageAPI
 
     private static T Get<T>(string group, string key, T defaultValue) => CommonDataManager.Instance.GetPropertyValue(group, key, defaultValue);
 
-    /// <summary>
-    /// Stores a value. Throws if a script calls this for a group that belongs to another mod or to the player. The game's own screens do not
-    /// use this method, even if a script has opened them.
-    /// </summary>
+    /// <summary>Stores a value. Throws if a script calls this for a group that belongs to another mod or to the player.</summary>
     private static void Set<T>(string group, string key, T value)
     {
         if (LuaOwner.Current is { } script && CommonDataManager.Instance.FindOwner(group) is { } owner && owner != script.Mod)

@@ -5,7 +5,7 @@ public sealed partial class BaseGraphicSetting
 {
     private const int TextureLevels = 3;
 
-    /// <summary>Raised with the record after each change.</summary>
+    /// <summary>Raised with the record whenever it has been applied.</summary>
     [NotForLua]
     public static StableEvent<BaseGraphicSetting> OnGraphicChanged { get; } = new();
 

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Applies the options to the renderer.
 public sealed partial class RPNGraphicSetting
 {
-    /// <summary>Raised with the record after each change.</summary>
+    /// <summary>Raised with the record whenever it has been applied.</summary>
     [NotForLua]
     public static StableEvent<RPNGraphicSetting> OnGraphicChanged { get; } = new();
 

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public enum EToggleOption { closed = 0, opened = 1 }
 
-/// <summary>A toggle that graphics presets change.</summary>
+/// <summary>A toggle among the options of the renderer.</summary>
 public enum EToggleDefaultOption { closed = 0, opened = 1 }
 
 public enum ELevelOption { low = 0, middle = 1, high = 2 }
