@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>An object that hangs between buildings, such as wires between poles. It is removed with the first of them that falls.</summary>
+/// <summary>An object that hangs between buildings, such as wires between poles. It is hidden while one of them is down.</summary>
 public sealed class HeldByBuildings : SceneComponent
 {
     public Building[] holders = [];

@@ -13,7 +13,7 @@ public abstract class PointCluster
     public List<SceneObject> Points { get; } = [];
 }
 
-/// <summary>A cluster of spawn points of one side.</summary>
+/// <summary>A cluster of spawn points.</summary>
 public sealed class SpawnZone : PointCluster;
 
 /// <summary>A cluster of patrol points, which bots move between.</summary>

@@ -128,7 +128,7 @@ public interface ICaptor
     TeamManager.Team GetOwnerTeam();
 }
 
-/// <summary>For scripted modes: a unit has entered or left a point of the map.</summary>
+/// <summary>Reports that a unit has entered or left a point of the map. The game itself never raises this event.</summary>
 [LuaApi]
 public sealed class CaptureEvent : IVtrEvent
 {

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Adds the features of the renderer, and is the one place where settings, weather, decals and views switch them and the quality.
-/// Features with several users are reference-counted.
+/// Adds the features of the renderer, and switches them for settings, weather, decals and views. Features with several users are
+/// reference-counted.
 /// </summary>
 public sealed class RPNQualityManager : IManager<RPNQualityManager>
 {

@@ -2,7 +2,7 @@ using static Vantrel.Core.EWeatherCloudRenderer;
 
 namespace Vantrel.Core;
 
-/// <summary>The five tiers of the sky's quality, for phones and for desktops. All but the lowest are defined by their differences from another.</summary>
+/// <summary>The five tiers of the sky's quality, for phones and for desktops. All but the lowest for phones are defined by their differences from another.</summary>
 public static class WeatherQualityTable
 {
     private static readonly WeatherQualityTier M0 = new()
