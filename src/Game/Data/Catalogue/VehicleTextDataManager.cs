@@ -5,7 +5,7 @@ public static class VehicleTextDataManager
 {
     private static readonly Dictionary<VehicleInfo, RecordAsset> Loaded = [];
 
-    /// <summary>Loads the text data of a vehicle. Null if that fails; the log has the reason.</summary>
+    /// <summary>Loads the text data of a vehicle. Null if that fails.</summary>
     public static Task<VehicleTextData?> AsyncLoadCommonVehicleTextData(VehicleInfo vehicleInfo) => LoadAsync<VehicleTextData>(vehicleInfo);
 
     /// <inheritdoc cref="AsyncLoadCommonVehicleTextData"/>

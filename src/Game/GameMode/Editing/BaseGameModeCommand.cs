@@ -13,6 +13,6 @@ public abstract class BaseGameModeCommand<T> : IDisposable
     /// <summary>Called when the command will never run again, in either direction.</summary>
     public abstract void Dispose();
 
-    /// <summary>Text key of the command's name.</summary>
+    /// <summary>The command's name. In the vehicle workshop it is a text key.</summary>
     public abstract string GetName();
 }

@@ -35,7 +35,7 @@ public sealed class DIYPlyformReference : DIYBaseReference
     /// <summary>True if the part's mesh data could not be read. The part then has its initial shape, and the data is kept.</summary>
     public bool HasUnreadableMesh { get; private set; }
 
-    /// <summary>Rebuilds the mesh from its data. Does nothing if the data is unchanged; invalid data leaves the mesh as it is.</summary>
+    /// <summary>Rebuilds the mesh from its data. Does nothing if data and texture scale are unchanged; invalid data leaves the mesh as it is.</summary>
     public void RebuildMesh(byte[] buffer, float uvScale)
     {
         long hash = XxHash32.HashToUInt32(buffer);

@@ -41,7 +41,7 @@ public class DIYUserCustomizeBaseProperty
     {
     }
 
-    /// <summary>Copies the inspector's separate values into the record. Called before each save.</summary>
+    /// <summary>Copies the inspector's separate values into the record. Called before the inspector stores the record.</summary>
     public virtual void PostCheckProperties(VehicleDIYInspectorProperty inspectorProperty, out bool forceRefreshProperties)
     {
         PostCheckCrewType(inspectorProperty);

@@ -35,7 +35,7 @@ public sealed partial class DIYUserDefined
         /// <summary>Binary data of the part, such as a mesh. Copies of the part share the array, so it is never changed in place.</summary>
         [NotStored] private byte[]? _customBuffers;
 
-        /// <summary>The player's values. False if the part is untouched, or if it has another type of record.</summary>
+        /// <summary>The player's values. False if the part is untouched or not installed, or if it has another type of record.</summary>
         public bool GetCustomProperties<T>([NotNullWhen(true)] out T? properties) where T : class
         {
             properties = null;

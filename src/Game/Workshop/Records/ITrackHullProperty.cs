@@ -11,6 +11,6 @@ public interface ITrackHullProperty
     FloatToggleableProperty GetSteerTorque();
     FloatToggleableProperty GetMaxAngularVelocity();
 
-    /// <summary>False for finished hulls, which do not define the vehicle's mass.</summary>
+    /// <summary>False if the part does not define the vehicle's mass, as with all finished hulls.</summary>
     bool TryGetMass(out int mass);
 }

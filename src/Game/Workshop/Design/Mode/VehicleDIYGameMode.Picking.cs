@@ -6,7 +6,7 @@ public sealed partial class VehicleDIYGameMode
     private readonly WorkshopSelection<VehicleDIYPickedRule> _selection = new();
     private readonly List<DIYUserDefined.Rule> _transformRoots = [];
 
-    /// <summary>Raised after any change of the selection.</summary>
+    /// <summary>Raised after any change of the selection or of the picked objects.</summary>
     public StableEvent OnPickedChanged { get; } = new();
 
     /// <summary>Raised with a part's GUID when modules, plates, ammunition or tyres in it have changed.</summary>

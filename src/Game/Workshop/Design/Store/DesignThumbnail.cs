@@ -16,7 +16,7 @@ public static class DesignThumbnail
 
     private static readonly Color Backdrop = new(0.105f, 0.115f, 0.12f);
 
-    /// <summary>Renders the thumbnail as a JPEG. Null if this process does not render, or if the vehicle cannot be assembled.</summary>
+    /// <summary>Renders the thumbnail as a JPEG. Null if this process does not render, or if that fails.</summary>
     public static async Task<byte[]?> AsyncRender(DIYUserDefined design)
     {
         if (!SceneHost.Current.Service<RenderPipeline>().World.IsDrawn)
