@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Checks whether a design can be a map: when it is loaded or imported, and before it is saved.</summary>
 public static class MapDesignValidator
 {
-    /// <summary>Maximum number of cells in one terrain, and in all together.</summary>
+    /// <summary>One terrain must have fewer cells than the first; all together have at most the second.</summary>
     private const int MaxCellsPerTerrain = 65_536, MaxCells = 64 * MaxCellsPerTerrain;
 
     /// <summary>The design's error in a few words; null if it is valid.</summary>
@@ -81,7 +81,7 @@ public static class MapDesignValidator
         }
     }
 
-    /// <summary>Lengths of a terrain's sides: those of the saved grid, or those that the player has entered if there is none.</summary>
+    /// <summary>Lengths of a terrain's sides in cells: those of the saved grid, or those that the player has entered if there is none.</summary>
     private static (float X, float Z) SidesOf(DIYMapTerrainItemComponentJson ground) => ground.heightArray.Count > 0
         ? (ground.serializedDensitiy * ground.serializedWidthX, ground.serializedDensitiy * ground.serializedWidthZ)
         : (ground.density * ground.widthX, ground.density * ground.widthZ);

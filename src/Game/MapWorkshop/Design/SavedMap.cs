@@ -50,7 +50,7 @@ public sealed class SavedMap
     public uint FileHash => _summary.yamlHash;
 
     /// <summary>
-    /// Reads the summary, or the map itself if the summary is outdated. Throws <see cref="BadDataException"/> if it is invalid.
+    /// Reads the summary, or the map itself if there is no current one. Throws <see cref="BadDataException"/> if it is invalid.
     /// </summary>
     public static SavedMap Open(string path)
     {
@@ -58,7 +58,7 @@ public sealed class SavedMap
         return Summaries.Read(path) is { version: MapSummary.Version } summary && summary.yamlHash == XxHash32.HashToUInt32(content) ? new SavedMap(path, summary) : new SavedMap(path, content, Parse(content));
     }
 
-    /// <summary>The whole map. Null if its file was removed or damaged since the start; the log says why.</summary>
+    /// <summary>The whole map. Null if its file cannot be read; the log says why.</summary>
     public DIYMapUserDefined? Read()
     {
         if (_design.TryGetTarget(out DIYMapUserDefined? known))

@@ -61,7 +61,7 @@ public sealed partial class DIYMapTerrainItemComponent
             RefreshGrass();
     }
 
-    /// <summary>Creates the grass when it is first needed, and later only shows or hides it.</summary>
+    /// <summary>Creates the grass when it is first needed, and shows or hides it.</summary>
     private void RefreshGrass()
     {
         _wantsGrass = WantsGrass;

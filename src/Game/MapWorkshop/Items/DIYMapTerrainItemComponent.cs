@@ -40,7 +40,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
 
     public bool isValidateSize() => Json.sizeX >= 1 && Json.sizeZ >= 1 && (long)Json.sizeX * Json.sizeZ < MaxCells;
 
-    /// <summary>Heights in a part of the grid; 0 outside the grid.</summary>
+    /// <summary>Heights in a part of the grid; 0 beyond its last row and column.</summary>
     public float[,] GetHeights(int xBase, int zBase, int width, int height)
     {
         float[,] heights = new float[width, height];
@@ -65,7 +65,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
 
     public float[] CaptureVertexHeights() => [.. _field.Heights];
 
-    /// <summary>Restores the heights of all vertices. Ignores a list from a grid of another size.</summary>
+    /// <summary>Restores the heights of all vertices. Ignores a list of another length.</summary>
     public void ApplyVertexHeights(IReadOnlyList<float>? heights)
     {
         if (heights?.Count != _field.Heights.Length)

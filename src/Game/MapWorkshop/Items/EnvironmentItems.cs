@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Base class of items that affect the whole map. Their effect ends while they are hidden.</summary>
+/// <summary>Base class of items that affect the whole map. In the workshop, their effect ends while they are hidden.</summary>
 public abstract class DIYMapEnvironmentItem<T> : DIYMapItemComponent<T> where T : DIYMapItemComponentJson
 {
     private bool _isPlaced;

@@ -83,7 +83,7 @@ public sealed class DIYMapTagItemComponent : DIYMapItemComponent<DIYMapTagItemCo
 /// <summary>Spawns a bot's vehicle at intervals, only in battles without other players.</summary>
 public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMapSpawnVehicleItemComponentJson>
 {
-    /// <summary>Minimum interval. Without it, a spawner set to 0 would fill the map within seconds.</summary>
+    /// <summary>In seconds: minimum interval of spawners without a limit. One set to 0 would fill the map within seconds.</summary>
     private const float MinInterval = 1;
 
     /// <summary>Maximum number of living units from all spawners together.</summary>
@@ -124,7 +124,7 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
         };
         if (GameDataManager.OfflineMode.Get() && BotVehiclePicker.Pick(spawnVehicleList, null) is { } vehicle)
         {
-            // Spawn exactly at the item, unless the last unit is still there.
+            // Spawn exactly at the item, unless something is in the way.
             Vector3 wanted = SpawnPosition.SnapToSurface(Transform.Position);
             (Vector3 position, Quaternion lean) = SpawnPlacement.WouldOverlap(vehicle, wanted) ? SpawnPlacement.FindNear(vehicle, wanted, SnapDistance) : (wanted, Quaternion.Identity);
             if (CreateVehicleUtility.CreateLocalBot(vehicle, position, lean * Transform.Rotation, team, isKeepWreckage: Json.isKeepWreckage, isIdle: Json.isIdle) is { } unit)

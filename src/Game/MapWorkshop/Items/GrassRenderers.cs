@@ -52,7 +52,7 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
         (_mesh, _terrainTransform) = (mesh, terrainTransform);
         SetRequestedTufts((int)MathF.Min(MathF.Round(size.X * size.Y / ReferenceSideLength / ReferenceSideLength * DefaultSampleCounts), MaxSamples));
 
-        // Wait for the next frame: all terrains of a map are added in one frame, and only then is their number known.
+        // Wait for the next frame: the other terrains of the map are usually added in this one, and their number counts.
         _isDue = true;
     }
 

@@ -9,7 +9,7 @@ public sealed class MapPlant : SceneComponent
     public Mesh[] coarser = [];
     public Material? card;
 
-    /// <summary>False for plants that lean or were stretched in width, which batches do not support.</summary>
+    /// <summary>False for plants that lean, or whose width and height are scaled differently: batches do not support these.</summary>
     internal bool CanBatch
     {
         get

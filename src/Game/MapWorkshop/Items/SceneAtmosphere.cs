@@ -36,7 +36,7 @@ internal static class SceneAtmosphere
         return LightProbe.Between(all + ground.Linear.Rgb, all + equator.Linear.Rgb, all + sky.Linear.Rgb);
     }
 
-    /// <summary>Inverse of <see cref="Blend"/>: colours that give the same light.</summary>
+    /// <summary>Inverse of <see cref="Blend"/>: colours that give about the same light.</summary>
     public static (Color Sky, Color Equator, Color Ground) ColorsOf(Atmosphere air)
     {
         LightProbe light = air.Ambient ?? LightProbe.Between(air.Ground.Linear.Rgb * air.Brightness, ((air.SkyTop.Linear.Rgb + air.SkyHorizon.Linear.Rgb) / 2) * air.Brightness);

@@ -40,7 +40,7 @@ public sealed partial class MapDIYGameMode
 
     /// <summary>
     /// Creates a design of the map without saving it. Throws <see cref="DIYMapSerializationTagException"/> if a
-    /// needed point is missing.
+    /// needed point is missing, and <see cref="BudgetExceededException"/> if the map exceeds its budget.
     /// </summary>
     public DIYMapUserDefined SerializeMap()
     {
@@ -74,8 +74,7 @@ public sealed partial class MapDIYGameMode
         throw new BudgetExceededException();
     }
 
-    /// <summary>Makes a package of the map, for others to install.</summary>
-    /// <exception cref="DIYMapSerializationTagException"/>
+    /// <summary>Makes a package of the map, for others to install. Throws like <see cref="SerializeMap"/>.</summary>
     public DIYMapUserDefined ExportMap()
     {
         DIYMapUserDefined design = SerializeMap();
@@ -83,7 +82,7 @@ public sealed partial class MapDIYGameMode
         return design;
     }
 
-    /// <summary>Replaces the open map. If the new design is refused, the old map stays.</summary>
+    /// <summary>Replaces the open map. If the new design is invalid, the old map stays.</summary>
     public async Task LoadMapAsync(DIYMapUserDefined design)
     {
         if (MapDesignValidator.FindFault(design) is { } fault)

@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode.MapDIY;
 
 namespace Vantrel.Core.GameMode;
 
-// Operations on items. Each is one undoable command.
+// Operations on items. Each change is one undoable command.
 public sealed partial class MapDIYGameMode
 {
     public void DeleteItems(IReadOnlyList<DIYMapItemComponent>? items)

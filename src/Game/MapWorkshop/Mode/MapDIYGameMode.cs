@@ -7,7 +7,7 @@ namespace Vantrel.Core.GameMode;
 
 /// <summary>
 /// The map workshop. It holds the items on the map, the folders and settings of the
-/// design, and the undo history. Panels change the map through commands.
+/// design, and the undo history.
 /// </summary>
 public sealed partial class MapDIYGameMode : BaseGameMode
 {
@@ -44,7 +44,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     public MapData.Season Season { get; set; }
     public DIYMapSceneInfo SceneInfo { get; private set; } = new();
 
-    /// <summary>Null until the scene is loaded.</summary>
+    /// <summary>Null until scene and camera are loaded.</summary>
     public FreeCameraInitSystem? FreeCamSystem { get; private set; }
 
     public override bool IsContentEditor => true;
@@ -124,7 +124,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
 
     public MapDIYCommandContainer GetCommands() => _commands;
 
-    /// <summary>True if a command affects the list of items. Moves and brush strokes do not.</summary>
+    /// <summary>True if a command may affect the list of items. Moves and brush strokes do not.</summary>
     public static bool IsHierarchyAffecting(MapDIYBaseCommand? command) => command is not (MapDIYTransformCommand or MapDIYTerrainBrushCommand);
 
     /// <summary>Executes a command. Does nothing if the map has no room for its items; the player is then told so.</summary>

@@ -170,7 +170,7 @@ public sealed class DIYMapTerrainItemComponentJson : DIYMapItemComponentJson
     [RuntimeInspectorHidden] public int serializedWidthX, serializedWidthZ;
     [RuntimeInspectorHidden] public float serializedDensitiy;
 
-    /// <summary>Height of each vertex in millimetres, row by row. Empty for level ground.</summary>
+    /// <summary>Height of each vertex in millimetres, row by row. If it is empty, the ground is level.</summary>
     [RuntimeInspectorHidden] public List<int> heightArray = [];
 
     public int sizeX => (int)(density * widthX);

@@ -4,7 +4,7 @@ namespace Vantrel.Core.Data;
 [LuaApi(CanCreate = true, IsCopied = true)]
 public sealed class DIYMapUserDefined
 {
-    /// <summary>Empty until it is saved for the first time.</summary>
+    /// <summary>Empty until the map is first saved or shared.</summary>
     public string guid = "";
     public string definedName = "";
     public MapData.Season season;

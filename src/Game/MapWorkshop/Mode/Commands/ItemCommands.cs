@@ -144,7 +144,7 @@ public sealed class MapDIYDuplicateItemCommand(DIYMapItemComponent sourceItem) :
 }
 
 /// <summary>
-/// A change of values that was made before the command is created. Undo does not affect values that the player has changed since.
+/// A change of values that is made before the command is executed. Undo does not affect values that the player has changed since.
 /// </summary>
 public sealed class MapDIYSetPropsCommand(DIYMapItemComponent item, string beforeJson) : MapDIYBaseCommand
 {
@@ -180,7 +180,7 @@ public sealed class MapDIYSetPropsCommand(DIYMapItemComponent item, string befor
     }
 }
 
-/// <summary>A brush stroke that was made already. Stores only changed heights, since a long history has thousands of strokes.</summary>
+/// <summary>A change of a terrain's heights, made before the command is executed. Stores only these heights: a long history has thousands of strokes.</summary>
 public sealed class MapDIYTerrainBrushCommand(DIYMapTerrainItemComponent terrain, float[] beforeHeights) : MapDIYBaseCommand
 {
     /// <summary>All heights before the stroke; released when it ends.</summary>
