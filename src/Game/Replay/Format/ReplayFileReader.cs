@@ -122,14 +122,14 @@ public sealed class ReplayFileReader : IDisposable
         return new ArraySegment<byte>(unpacked.GetBuffer(), 0, (int)unpacked.Length);
     }
 
-    /// <summary>The next message, or null at the end of the file.</summary>
+    /// <summary>The next message; null if its length is missing or invalid.</summary>
     private T? TryReadPrefixed<T>() where T : WireRecord, new()
     {
         int length = TryReadLength(_reader);
         return length < 0 ? null : Wire.Read<T>(ReadBytes((uint)length));
     }
 
-    /// <summary>Reads the length of the next message; -1 if there is none.</summary>
+    /// <summary>Reads the length of the next message; -1 if it is missing or invalid.</summary>
     private static int TryReadLength(BinaryReader reader)
     {
         try

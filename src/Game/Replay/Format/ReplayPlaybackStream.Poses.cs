@@ -13,7 +13,7 @@ public sealed partial class ReplayPlaybackStream
     private int _windowGeneration;
 
     /// <summary>
-    /// The two recorded poses of a ground vehicle or ship around a time; false if there are none nearby. Reads further chunks on
+    /// The two recorded poses of a vehicle around a time; false if there are none nearby. Reads further chunks on
     /// demand: a file that was damaged since it was loaded throws a <see cref="BadDataException"/>.
     /// </summary>
     public bool TrySampleTank(int entityId, double playbackMs, out ReplayTankPose from, out ReplayTankPose to, out float progress)

@@ -23,7 +23,7 @@ public sealed partial class ReplayPlaybackStream
     /// <summary>Weather that begins after this time does not belong to the start of the battle: a player has switched it on.</summary>
     private const uint FirstMomentsMs = 10_000;
 
-    /// <summary>Latest valid year of a sky: in a later one, the calendar might end during the replay.</summary>
+    /// <summary>First invalid year of a sky: from then on, the calendar might end during the replay.</summary>
     private const int LastYear = 9000;
 
     private readonly List<ReplayEnvelope> _events = [];

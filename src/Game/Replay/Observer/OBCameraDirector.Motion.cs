@@ -18,7 +18,7 @@ public sealed partial class OBCameraDirector
     /// <summary>In metres a second.</summary>
     private const float SpeedLow = 3, SpeedHigh = 12, VelocityDirThreshold = 3;
 
-    /// <summary>A subject that is hidden for this many seconds gets another shot.</summary>
+    /// <summary>A vehicle that is hidden for this many seconds gets another shot.</summary>
     private const float OcclusionSwitchDelay = 0.5f;
 
     // The director's own pose: other code may move the camera between two frames.

@@ -8,10 +8,10 @@ public sealed partial class OBCameraDirector
 {
     public enum TargetMode { Vehicle = 0, Hotspot = 1 }
 
-    /// <summary>Minimum seconds of a shot, and the maximum before the next one.</summary>
+    /// <summary>Seconds after which the director may choose another subject, and after which it does.</summary>
     private const float MinDwellTime = 10, MaxIdleTime = 25;
 
-    /// <summary>The camera changes to another subject only if that is this many times as interesting as the present one.</summary>
+    /// <summary>Until <see cref="MaxIdleTime"/>, another subject must be this many times as interesting as the present one.</summary>
     private const float SwitchHysteresis = 1.3f;
 
     /// <summary>Seconds for which the camera stays with the wreck of its target.</summary>
@@ -119,7 +119,7 @@ public sealed partial class OBCameraDirector
 
     public void SetAutoMode(bool isAuto) => IsAutoMode = isAuto;
 
-    /// <summary>Changes to the vehicle's next shot, or with -1 to the previous one. From a hotspot, goes to the nearest vehicle first.</summary>
+    /// <summary>Changes to the vehicle's next shot, or with -1 to the previous one. From a hotspot, goes to the nearest vehicle instead.</summary>
     public void CycleShot(int direction)
     {
         if (_currentHotspot is { } hotspot)

@@ -23,7 +23,7 @@ public sealed class OBService : IPlayerCameraStateSource
     /// <summary>The running session of the local player, or null.</summary>
     public static OBService? Instance { get; private set; }
 
-    /// <summary>Whether the player has a vehicle on the field.</summary>
+    /// <summary>Whether the player has a living unit on the field.</summary>
     public static bool IsPlayerFighting => GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && player.IsAlive;
 
     /// <summary>Action of the exit button; by default it only ends the spectator mode.</summary>

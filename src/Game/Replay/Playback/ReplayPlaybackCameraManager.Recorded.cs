@@ -6,7 +6,7 @@ namespace Vantrel.Core.Replay;
 // The recorded view, shown by the vehicle's camera, or by the free camera if the player looked through no vehicle.
 public sealed partial class ReplayPlaybackCameraManager
 {
-    /// <summary>After a longer gap the view is not interpolated, in milliseconds.</summary>
+    /// <summary>In milliseconds: after a longer jump, the camera cuts to the new view.</summary>
     private const double MaxGapMs = 250;
     private const double MaxFrameTime = 0.1;
 

@@ -51,7 +51,7 @@ public sealed partial class ReplayPlaybackCameraManager
     /// <summary>The viewer's free camera; null until <see cref="CreateFreeCamera"/> is done.</summary>
     public FreeCamera? GetFreeCamera() => _freeCam;
 
-    /// <summary>Whether the viewer follows a vehicle.</summary>
+    /// <summary>Whether a vehicle to follow has been chosen.</summary>
     public bool HasChoice => _followed is not null;
 
     public void SetTargetIndex(int index)

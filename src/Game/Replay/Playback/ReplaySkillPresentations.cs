@@ -9,7 +9,7 @@ public interface IReplaySkillPresentation : IDisposable
     void OnBuffState(EBuffTypeId type, bool isActive);
 }
 
-/// <summary>Registry of the skills with visible effects. Each needs an entry here.</summary>
+/// <summary>Registry of the skill presentations. Each class needs an entry here.</summary>
 public sealed class ReplaySkillPresentationRegistry
 {
     private readonly Func<IReplaySkillPresentation>[] _factories = [static () => new ReplayWeaponSupportPresentation()];

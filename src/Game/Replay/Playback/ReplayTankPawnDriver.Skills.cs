@@ -46,7 +46,7 @@ public sealed partial class ReplayTankPawnDriver
     private void CreateSkillPresentations() =>
         _skillPresentationRegistry.Create(_tank!, this, _commanderCrewGuid, _commanderSkillIndices, _skillConfigResolver, _skillPresentations);
 
-    /// <summary>Shows flames at a destroyed fuel tank: the record does not say what burns.</summary>
+    /// <summary>Shows flames at a fuel tank, if possible a destroyed one: the record does not say what burns.</summary>
     private void ShowFire()
     {
         if (_fires > 0 && _flames is null)

@@ -6,7 +6,7 @@ namespace Vantrel.Core.Replay;
 /// <summary>One recording: a producer–consumer queue of records, and the thread that writes them to the file.</summary>
 internal sealed class RecordSession
 {
-    /// <summary>Maximum length of the queue. It holds minutes of a large battle, so if it is full, the disk has stopped responding.</summary>
+    /// <summary>Maximum length of the queue. It holds many seconds of a large battle, so if it is full, the disk has stopped responding.</summary>
     private const int MaxPendingEntries = 32768;
 
     /// <summary>Polling interval of the thread when the queue is empty, in milliseconds.</summary>
@@ -37,7 +37,7 @@ internal sealed class RecordSession
     public string FinishedPath { get; }
     public string Title => _header.Title;
 
-    /// <summary>The first error; null if there is none. Nothing is written after an error.</summary>
+    /// <summary>The first error; null if there is none. Nothing more is recorded after an error.</summary>
     public Exception? Failure => Volatile.Read(ref _failure);
 
     /// <summary>Records that wait to be written.</summary>

@@ -29,7 +29,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
 
     public bool IsRecording => _session is not null;
 
-    /// <summary>Seconds between two recorded poses of a ground vehicle.</summary>
+    /// <summary>Seconds between two recorded poses of a ground vehicle or ship.</summary>
     public float PoseIntervalSeconds { get; private set; }
 
     /// <summary>Milliseconds since the recording began, in game time: it stands still in a pause.</summary>
