@@ -24,7 +24,7 @@ public static class DeviceIdentity
         }
     }
 
-    /// <summary>A few letters that differ between machines and reveal nothing else.</summary>
+    /// <summary>A few characters that differ between machines and reveal nothing else.</summary>
     public static string Digest => Hash(Machine)[..DigestLetters];
 
     /// <summary>

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>One server, as listed in <c>servers.json</c>. Missing fields are derived from the address of its pages.</summary>
 public sealed class ServerEntry
 {
-    /// <summary>Shown to the player if there are several servers.</summary>
+    /// <summary>The server's name for the player.</summary>
     public string name = "";
 
     /// <summary>

@@ -42,7 +42,8 @@ public sealed partial class AccountManager
     }
 
     /// <summary>
-    /// Tells the player which contents a design or a room needs and he lacks. The workshop looks for the packages that contain them.
+    /// Tells the player which contents a design or a room needs and he lacks. Except in the regulated edition, the workshop looks for the
+    /// packages that contain them.
     /// </summary>
     public static void OfferMissingPackages(List<BridgeSharedContent> missing)
     {

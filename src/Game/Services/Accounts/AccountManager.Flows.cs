@@ -8,7 +8,7 @@ public sealed partial class AccountManager
     /// <summary>How the player has signed in, for usage reports.</summary>
     public const string LoginSourceResume = "resume", LoginSourceBackend = "backend";
 
-    /// <summary>Why the login failed: another login is under way, or the server refused it.</summary>
+    /// <summary>Why the login failed: another login is under way, or any other reason.</summary>
     public const string LoginSourceBusy = "busy", LoginSourceAll = "all";
 
     /// <summary>The e-mail that was typed last. The form offers it next time, also after a wrong password.</summary>

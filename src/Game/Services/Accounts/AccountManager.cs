@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The player's account on the current server, and all requests to that server's web side. Without a server there is no login, and every
+/// The player's account on the current server, and the requests to that server's web side. Without a server there is no login, and every
 /// request fails at once without a message.
 /// </summary>
 public sealed partial class AccountManager : IManager<AccountManager>
@@ -18,7 +18,7 @@ public sealed partial class AccountManager : IManager<AccountManager>
     /// <summary>The address of a picture or another file on the server. Null without a server or an id.</summary>
     public static string? FileUrl(string? id) => IsConfigured && !string.IsNullOrEmpty(id) ? $"{backendUrl}/{WebPaths.At(WebPaths.Files, id)}" : null;
 
-    /// <summary>Whether the player has signed in with the account service since the start.</summary>
+    /// <summary>Whether the player is signed in with the account service.</summary>
     public static bool IsHttpLoginSucceed => IsValid && Instance.IsAuthenticated.Get();
 
     /// <summary>Source of shared maps, set by the online layer. While it is null, the screens that share maps stay hidden.</summary>
@@ -28,7 +28,7 @@ public sealed partial class AccountManager : IManager<AccountManager>
     public PropValue<string> SessionEmail { get; } = new("");
     public PropValue<string> SessionDisplayName { get; } = new("");
 
-    /// <summary>Counts the logins. After a change, all data of the account has to be requested anew.</summary>
+    /// <summary>Counts logins and logouts. After a change, all data of the account has to be requested anew.</summary>
     public PropValue<int> SessionRevision { get; } = new(0);
 
     /// <summary>The maps that were shared last. This and the following methods need a <see cref="MapShareSource"/>.</summary>

@@ -4,8 +4,8 @@ using System.Text;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Stores the session between starts: both tokens, the password and the account's e-mail. They can be read on this device only, and only
-/// while the game uses the server that they belong to. Storing a session of another server replaces them.
+/// Stores the session between starts: both tokens, the password and the account's e-mail. All but the e-mail is encrypted for this device.
+/// They can be read only while the game uses the server that they belong to. Storing a session of another server replaces them.
 /// </summary>
 public static class TokenStorage
 {

@@ -21,7 +21,7 @@ public static class AdManager
         Active.Initialize();
     }
 
-    /// <summary>Adds a provider. Each advert is shown by the first provider that is available at that time.</summary>
+    /// <summary>Adds a provider. The first one that is available shows all adverts.</summary>
     public static void RegisterProvider(IAdProvider provider)
     {
         if (!Providers.Contains(provider))

@@ -5,7 +5,7 @@ public static class OrvelAdApi
 {
     private const string DefaultLocale = "en-US";
 
-    /// <summary>Requests the current announcement. Null if there is none.</summary>
+    /// <summary>Requests the current announcement. Null if there is none, or if the request fails.</summary>
     public static async Task<PromoInfo?> FetchFeedAsync()
     {
         string? text = await AccountManager.Instance.GetExternalAsync($"{AccountManager.backendUrl}/{WebPaths.PromoFeed}");

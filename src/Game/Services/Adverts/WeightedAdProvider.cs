@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Spreads adverts over several providers, each as often as its weight says.</summary>
+/// <summary>Spreads banners and full-screen adverts over several providers, by their weights.</summary>
 public sealed class WeightedAdProvider : IAdProvider
 {
     // A random generator of its own: an advert must not change the random numbers of the battle.

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Limits that all downloads of the process share: bytes a second, and connections at a time. Any thread.</summary>
+/// <summary>Limits that all segmented downloads of the process share: bytes a second, and connections at a time. Any thread.</summary>
 public static class DownloadThrottle
 {
     public const int PerFileConnections = 8, DefaultMaxConnections = 12, PerServerConnections = 16;

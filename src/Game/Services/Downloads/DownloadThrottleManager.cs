@@ -226,7 +226,7 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
         }
     }
 
-    /// <summary>Whether the limit is so high that the network never reaches it.</summary>
+    /// <summary>Whether the limit is high enough to be lifted.</summary>
     private bool IsCapIdle(long cap) => cap >= ReleaseBytesPerSecond || (PeakBytesPerSecond > 0 && cap >= 2 * PeakBytesPerSecond);
 
     private void Apply(long transfer, int connections, long verify)

@@ -5,8 +5,8 @@ using Avalonia.VisualTree;
 namespace Vantrel.Core;
 
 /// <summary>
-/// LRU cache of pictures from servers, with a byte budget. Each address is fetched once and kept while elements show it. Unused pictures
-/// are evicted when there are too many, or memory runs short. Main thread only.
+/// LRU cache of pictures from servers, with a byte budget. Pictures are kept while elements show them. Unused ones are evicted when there
+/// are too many, or memory runs short. Main thread only.
 /// </summary>
 public sealed class RemoteImageCache
 {
@@ -73,7 +73,7 @@ public sealed class RemoteImageCache
 
     /// <summary>
     /// The picture at an address, scaled down so that its longer side has at most that many pixels. Null without an address, and if the picture
-    /// cannot be loaded, which is logged.
+    /// cannot be loaded.
     /// </summary>
     public Task<UiSprite?> GetAsync(string? url, int maxSize)
     {

@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// One mirror of a transfer: its smoothed throughput, and its failures, three of which in a row disable it for good. Any thread, except for
+/// One mirror of a transfer: its smoothed throughput, and its failures, three of which in a row disable it. Any thread, except for
 /// <see cref="Active"/>, which the lock of the <see cref="SegmentHostSet"/> protects.
 /// </summary>
 public sealed class SegmentHost(string url)
@@ -26,7 +26,7 @@ public sealed class SegmentHost(string url)
     /// <summary>Number of fetches that it serves now.</summary>
     public int Active { get; set; }
 
-    /// <summary>Whether the mirror has failed too often. It gets no further chance.</summary>
+    /// <summary>Whether the mirror has failed too often. It gets no work then.</summary>
     public bool Disabled => Volatile.Read(ref _consecutiveFailures) >= ConsecutiveFailureLimit;
 
     /// <summary>Bytes a second, as an exponentially weighted mean. 0 until measured.</summary>

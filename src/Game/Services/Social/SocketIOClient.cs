@@ -33,7 +33,7 @@ public sealed class SocketIOClient(HttpMessageInvoker? http = null, TimeProvider
     /// <summary>Raised once, when the connection has ended.</summary>
     public event Action? Closed;
 
-    /// <summary>Completes when the server has accepted the connection, and throws if it refuses.</summary>
+    /// <summary>Completes when the server has accepted the connection, and throws if it refuses or does not answer.</summary>
     /// <param name="socketNamespace">With its slash; null for the main one.</param>
     public async Task ConnectAsync(string wsUrl, string authToken, string? socketNamespace = null, int timeoutMs = DefaultTimeoutMs)
     {

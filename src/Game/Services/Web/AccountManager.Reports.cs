@@ -2,7 +2,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Core;
 
-// Outbox of battle reports for the server's statistics. It is stored on the disk, so that no report is lost while the server is away, or
+// Outbox of the latest battle reports for the server's statistics. It is stored on the disk, so that no report is lost while the server is away, or
 // when the game is closed right after a battle. None counts twice if its answer is lost.
 public sealed partial class AccountManager
 {

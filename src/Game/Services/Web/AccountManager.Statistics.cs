@@ -2,7 +2,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Core;
 
-// The player's battle statistics as counted by the server. All methods return null if no reply came.
+// Battle statistics as counted by the server. All methods return null if the request fails.
 public sealed partial class AccountManager
 {
     private static string Language => Uri.EscapeDataString(LocalizationManager.GetBcp47());
