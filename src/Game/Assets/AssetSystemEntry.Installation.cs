@@ -85,7 +85,7 @@ public sealed partial class AssetSystemEntry
     /// Installs an archive in place of the package's older version, or else into a new folder, and marks the archive as installed. An
     /// archive older than the installed version waits until that has been removed.
     /// </summary>
-    /// <returns>Null if the package is not in the game afterwards; the log has the reason.</returns>
+    /// <returns>Null if the archive was not installed, or its package is not in the game afterwards; the log has the reason.</returns>
     public async Task<ResolvedPackage?> InstallPackageArchiveAsync(
         DirectoryInfo modRoot, FileInfo? archive, string folderPrefix, string installedMarkerExt, CancellationToken ct = default) =>
         await UnpackAsync(modRoot, archive, folderPrefix, installedMarkerExt, ct) is { } unpacked ? (await RegisterAsync([unpacked], ct))[0] : null;

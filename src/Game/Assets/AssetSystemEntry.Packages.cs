@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Finds package folders and registers them. A known folder is read again only when its content has changed.</summary>
+/// <summary>Finds package folders and registers them. A known folder is read again only if it is marked as changed.</summary>
 public sealed partial class AssetSystemEntry
 {
     /// <summary>How this operating system compares the names of folders.</summary>

@@ -10,7 +10,7 @@ internal sealed class BundleEntry(BundleLoadScheduler owner, ResolvedPackage pac
     public string BundleName => file.Name;
     public Retention Retention => retention;
 
-    /// <summary>How long the bundle stays loaded without references.</summary>
+    /// <summary>How long the bundle stays loaded without references, if its retention is <see cref="Retention.Idle"/>.</summary>
     public TimeSpan IdleDelay => idleDelay;
     public int RefCount => Volatile.Read(ref _refCount);
 
@@ -24,7 +24,7 @@ internal sealed class BundleEntry(BundleLoadScheduler owner, ResolvedPackage pac
     /// <summary>The real time at which the last reference was released.</summary>
     public double IdleSince { get; set; }
 
-    /// <summary>Cancelled when the last reference is released, so that a load without callers leaves the queue.</summary>
+    /// <summary>Cancelled when the bundle is unloaded, or when a load loses its last caller, so that it leaves the queue.</summary>
     public CancellationTokenSource Cancellation { get; } = new();
 
     public void Retain() => owner.Metrics.UpdateRefCount(BundleName, Interlocked.Increment(ref _refCount), isAccess: true);

@@ -31,7 +31,7 @@ public sealed partial class BundleLoadScheduler
         TrimToBudget();
     }
 
-    /// <summary>Unloads a bundle without references, at once or when its time is over. Can be called on any thread.</summary>
+    /// <summary>Unloads a bundle without references when its retention says so. Can be called on any thread.</summary>
     internal void OnEntryIdle(BundleEntry entry)
     {
         if (SceneHost.OnThisThread == _host)

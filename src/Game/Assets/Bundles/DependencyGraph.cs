@@ -19,7 +19,7 @@ public sealed class DependencyGraph
     /// <summary>Cache key of the manifest bundle, if there is one.</summary>
     public AssetCacheKey CacheKey { get; private set; }
 
-    /// <summary>Completes when the graph is ready. All callers share one read; after a failure the next caller tries again.</summary>
+    /// <summary>Completes when the graph is ready. All callers share one read.</summary>
     public Task EnsureBuiltAsync(CancellationToken token = default)
     {
         if (_manifestBundle is null)
@@ -29,7 +29,7 @@ public sealed class DependencyGraph
         return _building.WaitAsync(token);
     }
 
-    /// <summary>Names of the bundles that have to be loaded before this one.</summary>
+    /// <summary>Names of the bundles that this one refers to. They have to be loaded before it.</summary>
     public IReadOnlyList<string> GetAllDependencies(string bundleName) => _dependencies.GetValueOrDefault(bundleName) ?? [];
 
     public bool Contains(string bundleName) => _dependencies.ContainsKey(bundleName);

@@ -16,7 +16,7 @@ public static class FrameBudget
     public static double FloorMs { get; set; } = 2;
     public static double CapMs { get; set; } = 8;
 
-    /// <summary>Maximum time until one more waiting caller may continue, however long the frames are.</summary>
+    /// <summary>After this time, one more waiting caller may continue even if the frame's budget is used up.</summary>
     public static double MinPassIntervalMs { get; set; } = 50;
 
     /// <summary>Whether the budget limits loading. False while a loading screen is shown: then no caller has to wait.</summary>

@@ -34,7 +34,7 @@ public static class AssetCache
             Alive.Clear();
     }
 
-    /// <summary>Computes a file's cache key, and reads its cached stub if there is one. Returns neither for classes that are not cached.</summary>
+    /// <summary>Computes a file's cache key, and reads its cached stub if there is one. Returns neither for unreadable files and uncached classes.</summary>
     /// <param name="user">The caller's name in the log.</param>
     public static async Task<(AssetCacheKey Key, T? Stub)> LookUpAsync<T>(IPackageFile file, string user, string package, CancellationToken token = default)
         where T : class

@@ -87,7 +87,7 @@ public sealed class ConfigManager : IManager<ConfigManager>
         return found;
     }
 
-    /// <summary>The record with this guid. Null if there is none of that class.</summary>
+    /// <summary>The record with this guid. Null if there is none of that class, or it cannot be read.</summary>
     public T? GetConfig<T>(string guid) where T : SerializedGameConfig => _memoryMap.GetValueOrDefault(guid)?.LoadConfig() as T;
 
     /// <summary>All enabled records of a type.</summary>

@@ -2,10 +2,10 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Finds a vehicle's thumbnail: embedded in its entry, extracted by the cache, or in a separate bundle.</summary>
+/// <summary>Finds a vehicle's thumbnail: embedded in its entry, in a separate file, or in a separate bundle.</summary>
 public static class VehicleThumbnailLoader
 {
-    /// <summary>Loads the thumbnail; null if there is none. The caller disposes of the lease when the thumbnail is no longer shown.</summary>
+    /// <summary>Loads the thumbnail; null if there is none, or it cannot be loaded. The caller disposes of the lease when the thumbnail is no longer shown.</summary>
     public static async Task<CacheLease<UiSprite>?> AsyncLoad(VehicleInfo? vehicleInfo)
     {
         try
@@ -47,7 +47,7 @@ public static class VehicleThumbnailLoader
         }
     }
 
-    /// <summary>Loads a thumbnail from a PNG or JPEG file. Null if the file is missing or not a picture.</summary>
+    /// <summary>The thumbnail from the cache or from a PNG or JPEG file. Null if neither has one.</summary>
     public static Task<CacheLease<UiSprite>?> LoadFromFileAsync(VehicleInfo vehicleInfo, FileInfo? thumbnailFile) =>
         ThumbnailCacheManager.Instance.AcquireAsync(vehicleInfo.GetLoadGUID(), thumbnailFile);
 

@@ -22,7 +22,7 @@ public sealed class DirectoryPackageSource(string sourceId, IEnumerable<Director
         // Sort: file systems list folders in different orders, but the first package of a name wins.
         Directory.Exists(root.FullName) ? root.EnumerateDirectories().OrderBy(folder => folder.Name, StringComparer.Ordinal) : [];
 
-    /// <summary>Reads one folder, on any thread. Reports a folder that cannot be read, and returns null.</summary>
+    /// <summary>Reads one folder, on any thread. Null if it does not exist, or cannot be read, which is logged.</summary>
     public static RawPackage? TryBuild(DirectoryInfo folder, PackageOriginKind origin)
     {
         try

@@ -18,7 +18,7 @@ public interface IHandleLoadedBundleInfo
 
 public static class LoadedBundleInfoExtension
 {
-    /// <summary>Whether the content belongs to the game itself, so that no package is shown for it.</summary>
+    /// <summary>Whether no package is shown for the content, as for that of the game itself.</summary>
     public static bool IsEmpty(this LoadedBundleInfo info) => info.author.Length == 0 || info.name.Length == 0;
 
     /// <summary>The package's name in the player's language.</summary>

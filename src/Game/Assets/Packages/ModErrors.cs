@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Reports problems of single packages. They are not exceptions: the package or file is left out, and loading continues.</summary>
+/// <summary>Reports problems of single packages. They are not exceptions, since loading continues.</summary>
 public static class ModErrors
 {
     // Errors that were reported before there was a listener, since packages are read early.

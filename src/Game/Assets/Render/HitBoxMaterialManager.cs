@@ -11,7 +11,7 @@ public sealed class HitBoxMaterialManager : IManager<HitBoxMaterialManager>
 
     private readonly Dictionary<HitBox.EHitBoxType, Material> _materials = [];
 
-    /// <summary>The material for a type of armour. Null for tracks, which keep their own material.</summary>
+    /// <summary>The material for a type of armour. Null for tracks, which keep their own material, and if it cannot be loaded.</summary>
     public async Task<Material?> GetMaterialAsync(HitBox.EHitBoxType type)
     {
         if (ColorOf(type) is not { } color)

@@ -7,7 +7,7 @@ public sealed class CamouflageCacheDto
     public CamouflageData.TexType texType;
 }
 
-/// <summary>Caches a camouflage's name and the vehicles that it suits, which is all that lists need.</summary>
+/// <summary>Caches a camouflage's name, season and type, which is all that lists need.</summary>
 public sealed class CamouflageDataCacheCodec : MetadataJsonCacheCodec<CamouflageData, CamouflageCacheDto>
 {
     public override int Version => 1;

@@ -16,7 +16,7 @@ public sealed class VehicleInfoProtoCacheCodec : CacheCodec<VehicleInfo>
     protected override string Label => "VehicleInfo proto";
 
     /// <summary>Saves the vehicle's thumbnail as a file. Overwrites an existing one, which belongs to an older version of the vehicle.</summary>
-    /// <returns>The reference for the stub; null if there is no thumbnail.</returns>
+    /// <returns>The reference for the stub; null if there is no thumbnail, or it cannot be saved.</returns>
     public static string? ExtractEmbeddedThumbnail(VehicleInfo vehicle)
     {
         // A headless game does not read pictures, so it has none to save.
