@@ -5,12 +5,12 @@ public static class SceneLayers
 {
     public const int DefaultLayer = 0;
 
-    /// <summary>Triggers of smoke clouds. No ray cast includes them.</summary>
+    /// <summary>Triggers of smoke clouds.</summary>
     public const int SmokeLayer = 2;
 
     /// <summary>
-    /// Triggers of fences and barns. They share the layer of smoke clouds, since both need the same rule: only the bodies of vehicles touch
-    /// them.
+    /// Triggers of fences and barns. They share the layer of smoke clouds, since both need the same rule: only vehicles and living soldiers
+    /// touch them.
     /// </summary>
     public const int CollapseTriggerLayer = SmokeLayer;
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The tags by which the game finds objects of a map.</summary>
+/// <summary>The tags of objects in the scene.</summary>
 public static class SceneTags
 {
     public const string TeamAStartPoint = "TeamAStartPoint";

@@ -43,7 +43,7 @@ public sealed class LuaEnvInfo
     private static IEnumerable<T> WhereNamed<T>(IEnumerable<T> there, string name) where T : FileSystemInfo =>
         there.Where(entry => entry.Name.Equals(name, StringComparison.OrdinalIgnoreCase) && entry.LinkTarget is null).OrderBy(entry => entry.Name != name);
 
-    /// <summary>All scripts below a folder of the project, sorted by name.</summary>
+    /// <summary>All scripts below a folder of the project.</summary>
     internal IEnumerable<string> ScriptsIn(string folder)
     {
         if (preloadedFiles is not null)

@@ -12,7 +12,7 @@ public sealed class CampaignDocument
     public string campaignId = "";
     public string displayName = "";
 
-    /// <summary>GUID of the map on which the campaign is played, and the season of that map.</summary>
+    /// <summary>GUID or name of the map on which the campaign is played, and the season of that map.</summary>
     public string mapGuid = "";
     public MapData.Season season;
 

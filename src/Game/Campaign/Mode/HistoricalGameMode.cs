@@ -7,7 +7,8 @@ namespace Vantrel.Core.GameMode;
 public enum HistoricalGameModeStage { Set = 0, Editor = 1, Pick = 2, Play = 3 }
 
 /// <summary>
-/// Campaigns written by players. Two forces of bots fight, one of them with the player, and the campaign's stages lead to victory or defeat.
+/// Campaigns, which players can write themselves. Two forces of bots fight, one of them with the player, and the campaign's stages lead to
+/// victory or defeat.
 /// </summary>
 public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarkerMode
 {

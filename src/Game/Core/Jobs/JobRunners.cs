@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Runs first in each frame: starts jobs, which then run in parallel with the rest of the frame.</summary>
+/// <summary>Runs first among the updates of a frame: starts jobs, which then run in parallel with the other updates.</summary>
 [FrameOrder(-32000)]
 public sealed class JobScheduleRunner : IManager<JobScheduleRunner>
 {
@@ -15,7 +15,7 @@ public sealed class JobScheduleRunner : IManager<JobScheduleRunner>
     }
 }
 
-/// <summary>Runs last in each frame, before rendering: collects the results of the jobs.</summary>
+/// <summary>Runs last among the updates of a frame, but before its late updates: collects the results of the jobs.</summary>
 [FrameOrder(32000)]
 public sealed class JobCompleteRunner : IManager<JobCompleteRunner>
 {

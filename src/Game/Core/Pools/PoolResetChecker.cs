@@ -12,7 +12,7 @@ public sealed class KeepOnRecycleAttribute(string reason) : Attribute
 
 /// <summary>
 /// Finds fields that a pooled object has not reset, and that would leak into its next use. Debug builds and a test check every object that
-/// returns to its pool.
+/// returns to a pool of <see cref="RecycleClassManager"/>.
 /// </summary>
 public static class PoolResetChecker
 {

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public interface INotPooled;
 
-/// <summary>Object pools of all classes that are created and dropped at a high rate. Main thread only.</summary>
+/// <summary>Object pools of classes that are created and dropped at a high rate. Main thread only.</summary>
 public static class RecycleClassManager
 {
     /// <summary>The pool of each class; null for a class that is <see cref="INotPooled"/>.</summary>

@@ -49,7 +49,7 @@ public sealed class AgentToolHost
     public IReadOnlyList<IAgentTool> GetAvailable(bool enforceContext) =>
         enforceContext ? [.. AllTools.Where(static tool => tool.Risk == AgentToolRisk.Standard && IsAvailable(tool))] : AllTools;
 
-    /// <summary>Called when the agent begins a new turn. Resets the number of screenshots in the turn, and sets whether it is limited.</summary>
+    /// <summary>Begins a new turn of the agent: resets the number of screenshots in the turn, and sets whether it is limited.</summary>
     public void BeginTurn(bool limitScreenshots) => (_screenshotsThisTurn, _limitScreenshots) = (0, limitScreenshots);
 
     public bool TryConsumeScreenshotSlot(out string error)

@@ -40,8 +40,8 @@ public static class CameraToolSet
     }
 
     /// <summary>
-    /// Points the camera of the map workshop at an item or a position. The camera does not stay focused on it, so <paramref name="clear"/> has
-    /// no effect.
+    /// Points the camera of the map workshop at an item or a position. The camera does not stay focused on it, so with <paramref name="clear"/>
+    /// nothing happens.
     /// </summary>
     public static WorkshopOpResult FocusMap(string ruleGuid, bool clear, Vector3? pivot)
     {

@@ -33,7 +33,7 @@ public static class ModeAPI
     /// <summary>Adds a participant to the battle.</summary>
     public static void AddBattlePlayer(AbstractBattlePlayer player) => GameModeManager.Instance.AddBattlePlayer(player);
 
-    /// <summary>Removes the participant with this uid from the battle, together with its living unit.</summary>
+    /// <summary>Removes the participant with this uid from the battle, together with its unit unless that is a wreck.</summary>
     public static void RemoveBattlePlayer(int uid) => GameModeManager.Instance.RemoveBattlePlayer(uid);
 
     /// <summary>Stops a unit where it is, or lets it go again.</summary>
