@@ -8,8 +8,8 @@ using Vector3 = System.Numerics.Vector3;
 namespace Frontend.Runtime.Impl.GameImpl.Helper.Message;
 
 /// <summary>
-/// Sends all messages to the battle server. Frequent messages that are soon outdated are sent unreliably. The caller keeps the records that it passes
-/// to these methods, except for pooled messages.
+/// Sends the messages for the battle server. Vehicles' movements and shots are sent unreliably, since they are frequent and soon outdated. The caller
+/// keeps the records that it passes to these methods, except for pooled messages.
 /// </summary>
 public static partial class SendBattleMessageHelper
 {
@@ -127,7 +127,7 @@ public static partial class SendBattleMessageHelper
         SendRecycleBattleMessage(message);
     }
 
-    // Spectators, for example, must not send. After the result, vehicles still move for a moment, but the connection is closed.
+    // The reviewer of a report only watches, and must not send. After the result, vehicles still move for a moment, but the connection is closed.
     private static bool MaySend<T>(T message) where T : WireRecord =>
         BattleKcpClientManager.Instance.IsConnected && (BattleService.G?.VerifyMessage(message) ?? true);
 }

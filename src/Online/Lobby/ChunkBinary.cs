@@ -60,7 +60,10 @@ public sealed class ChunkBinary
     /// <summary>Called after each transferred chunk.</summary>
     public Action? OnChunk { get; init; }
 
-    /// <summary>Transfers all chunks. False if the lobby has refused a chunk, after a timeout, or if the data is too long.</summary>
+    /// <summary>
+    /// Transfers all chunks. False if the lobby has refused a chunk, does not have it or has sent a wrong one, after a timeout, or if the data is too
+    /// long.
+    /// </summary>
     public async Task<bool> Init(CancellationToken token)
     {
         _lastResponseAt = GameTime.RealNow;
@@ -91,7 +94,7 @@ public sealed class ChunkBinary
     public bool IsDone() => _waiting.Count == 0 && _inFlight.Count == 0;
 
     /// <param name="chunk">For a download, the data from the lobby.</param>
-    /// <param name="isGood">False if the lobby has refused the chunk.</param>
+    /// <param name="isGood">False if the lobby has refused the chunk, or does not have it.</param>
     internal void HandleResponse(EChunkBinaryType type, uint hash, byte[]? chunk, bool isGood)
     {
         if (type != _type || !_inFlight.Contains(hash))

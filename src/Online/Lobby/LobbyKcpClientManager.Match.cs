@@ -8,7 +8,9 @@ public sealed partial class LobbyKcpClientManager
     /// <summary>The vehicles with which this player has joined the queue.</summary>
     private static List<VehicleInfo> _matchVehicles = [];
 
-    /// <summary>Whether this player has a suitable vehicle for a map that another client has proposed.</summary>
+    /// <summary>
+    /// Whether this player has a suitable vehicle for a map that another client has proposed. Also true if he has joined the queue without vehicles.
+    /// </summary>
     public static bool CanMatchOn(MapData map) => _matchVehicles.Count == 0 || _matchVehicles.Exists(vehicle => VehicleInfoManager.CanFightOnline(vehicle, map));
 
     public static void JoinMatch()

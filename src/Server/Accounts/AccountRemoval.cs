@@ -17,7 +17,7 @@ public sealed class AccountRemoval(ServerDb db, FileStore files, Clans clans, Re
         await db.Set<PackageBuild>().Where(build => packages.Any(package => package.Guid == build.Guid)).ExecuteDeleteAsync();
         await packages.ExecuteUpdateAsync(static set => set.SetProperty(package => package.OwnerId, (string?)null));
 
-        // The database also deletes all rows that refer to the account.
+        // The database also deletes the rows with a foreign key to the account.
         await db.Set<Account>().Where(account => account.Id == userId).ExecuteDeleteAsync();
         presence.Remove(userId);
         catalogue.Invalidate();

@@ -12,7 +12,7 @@ internal sealed partial class BattleRoom
     /// <summary>Longest resupply by a friend, which slows the vehicle down. No skill takes nearly as long.</summary>
     private const float MaxResupplySeconds = 120;
 
-    /// <summary>A radius of 100 metres: more than three times that of any smoke shell.</summary>
+    /// <summary>A radius of 100 metres: more than three times that of any of the game's own smoke shells.</summary>
     private const float MaxCloudScale = 4;
 
     /// <summary>Clouds of one kind that are kept for latecomers. The oldest are dropped first.</summary>

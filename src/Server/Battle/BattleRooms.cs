@@ -15,8 +15,8 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
     private const int MaxVehicleBytes = 24 << 10;
 
     /// <summary>
-    /// Time slice of a tick, after which the link reads its messages. The next tick goes on with the next battle, so a slow one delays only
-    /// itself.
+    /// Time slice of a tick, after which the link reads its messages. The next tick goes on with the next battle, so that a slow one cannot starve
+    /// the others.
     /// </summary>
     private static readonly TimeSpan MaxTickTime = TimeSpan.FromMilliseconds(25);
 

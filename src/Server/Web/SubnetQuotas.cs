@@ -41,7 +41,7 @@ public enum QuotaKind
 }
 
 /// <summary>
-/// Quotas for each subnet, however many accounts it has. They renew with time. As an interceptor of the database, this counts all rows that
+/// Quotas for each subnet, however many accounts it has. They renew with time. As an interceptor of the database, this counts all tracked rows that
 /// are saved, so that no page can forget it. Other consumption is counted where it happens. The server's own work is free.
 /// </summary>
 public sealed class SubnetQuotas(IHttpContextAccessor requests, IOptions<WebSettings> web,

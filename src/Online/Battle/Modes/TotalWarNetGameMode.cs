@@ -4,7 +4,9 @@ using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>Two teams count kills until one has enough, or the time is over. Players choose a new vehicle after each loss.</summary>
+/// <summary>
+/// Two teams count kills until the time is over or, except in endless battles, until one has enough. Players choose a new vehicle after each loss.
+/// </summary>
 public sealed class TotalWarNetGameMode(TotalWarGameBattleSetting setting) : AbstractPickNetGameMode
 {
     private double _leftTime;

@@ -23,8 +23,8 @@ public sealed class WorkshopLocalDiscovery
     }
 
     /// <summary>
-    /// Creates subscriptions for archives that the player has put into the import folder. Archives for other systems and outdated ones are
-    /// renamed.
+    /// Creates subscriptions for archives that the player has put into the import folder. Archives for other systems, outdated ones, and those
+    /// without a description are renamed.
     /// </summary>
     public async Task ImportLocalModpacksAsync()
     {
@@ -49,7 +49,7 @@ public sealed class WorkshopLocalDiscovery
             _store.Save();
     }
 
-    /// <summary>Adds subscriptions for installed packages that have none.</summary>
+    /// <summary>Adds subscriptions for installed packages that have none, and corrects those that do not say that the package is installed.</summary>
     public async Task RecoverOrphanInstallsAsync()
     {
         HashSet<string> tracked =

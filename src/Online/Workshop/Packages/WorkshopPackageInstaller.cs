@@ -145,8 +145,8 @@ public sealed class WorkshopPackageInstaller : IDisposable
     }
 
     /// <summary>
-    /// The installed version; 0 if there is none, or it cannot be read. Used to refuse downgrades: an attacker who can forge the connection's
-    /// datagrams may offer an old version with known faults. The player may still install an old version himself.
+    /// The installed version; 0 if there is none, or its description is invalid. Used to refuse downgrades: an attacker who can forge the
+    /// connection's datagrams may offer an old version with known faults. The player may still install an old version himself.
     /// </summary>
     private static int InstalledVersion(WorkshopSubscribeInfo info)
     {
@@ -160,7 +160,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
         }
     }
 
-    /// <summary>Discards an invalid archive. The previously installed version is used again.</summary>
+    /// <summary>Discards an invalid archive. If another version is installed, it is used again.</summary>
     private static async Task Discard(WorkshopSubscribeInfo info)
     {
         DeleteArchive(info.modPackFilePath, isBad: true);
@@ -233,7 +233,8 @@ public sealed class WorkshopPackageInstaller : IDisposable
     }
 
     /// <summary>
-    /// Installs a downloaded package. Returns false if that fails. If the archive is at fault or cannot be unpacked now, the player is told.
+    /// Installs a downloaded package. Returns false if that fails, or if the player has unsubscribed meanwhile. If the archive is at fault or cannot
+    /// be unpacked now, the player is told.
     /// </summary>
     private async Task<bool> InstallPendingAsync(WorkshopSubscribeInfo info, bool fireInstallEvent)
     {

@@ -112,7 +112,7 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
     }
 
     /// <summary>
-    /// Excludes a player from the clan. Leaders can exclude anybody, officers only ordinary members. Excluded players cannot join again by
+    /// Excludes a player from the clan. Leaders can exclude anybody else, officers only ordinary members. Excluded players cannot join again by
     /// themselves.
     /// </summary>
     public async Task<int> RemoveAsync(string byId, string userId) =>
