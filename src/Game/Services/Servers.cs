@@ -105,7 +105,7 @@ public static class Servers
         Choose(EServerOption.SG);
     }
 
-    /// <summary>Raised when <see cref="Current"/> has changed. Connections to the old server must be replaced.</summary>
+    /// <summary>Raised when a server is chosen, even if it is the same one. Connections to another server must be replaced.</summary>
     public static event Action? CurrentChanged;
 
     public static ServerEntry? Of(EServerOption region) => _entries.ElementAtOrDefault((int)region) ?? _entries.FirstOrDefault();

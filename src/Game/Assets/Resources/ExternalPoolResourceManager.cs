@@ -2,7 +2,7 @@ namespace Vantrel.Core.AssetSystem;
 
 /// <summary>One effect of a pack.</summary>
 /// <param name="spawnName">The name by which the game requests it.</param>
-/// <param name="instanceCount">The number of instances in the pool.</param>
+/// <param name="instanceCount">The number of instances that are created in advance.</param>
 /// <param name="lifeTime">Seconds until an instance returns to the pool.</param>
 public readonly record struct SpawnResMeta(string spawnName, int instanceCount, float lifeTime);
 

@@ -74,6 +74,6 @@ public interface IBuffIcon
     Color IconColor { get; }
 }
 
-/// <summary>Raised with the buff that came, went or changed.</summary>
+/// <summary>Raised with the buff that came or went.</summary>
 [LuaApi]
 public sealed class BuffEvent : StableEvent<IBuffCaster>;

@@ -130,7 +130,7 @@ public sealed class SaveLock : SceneService
     }
 
     /// <summary>
-    /// Sets or deletes the crash marker, which the next game finds if this one ends abnormally. Only the game with the lock does so.
+    /// Sets or deletes the crash marker, which the next game finds if this one ends abnormally.
     /// </summary>
     public void SetCrashMarker(bool isPlaying)
     {

@@ -9,7 +9,7 @@ public abstract class AbstractGrassRenderer : SceneComponent
     /// <param name="size">Size of the ground along X and Z.</param>
     public virtual void AddGrass(Mesh mesh, Transform terrainTransform, Material? grassMaterial, Vector2 size) { }
 
-    /// <summary>Called when the ground may have changed its shape.</summary>
+    /// <summary>Called when the ground, or what covers it, may have changed.</summary>
     public virtual void TryRefresh() { }
 }
 
