@@ -109,7 +109,7 @@ public sealed partial class AccountManager
         BecomeGuest();
     }
 
-    /// <summary>Makes the player a guest, and tells him why. Called when the server refuses to renew the session, as after a ban or a new password.</summary>
+    /// <summary>Makes the player a guest, and tells him why. Called when the server refuses to renew the session, as after a ban.</summary>
     private void EndSession(int refusal)
     {
         _sessionEndCode = refusal;
