@@ -7,7 +7,7 @@ namespace Vantrel.Tests.Fuzzing;
 
 /// <summary>
 /// Every one of <see cref="FuzzTargets"/> gets truncated and altered files, and may only report that they are bad, in limited time and memory. With
-/// <c>TARNHOLD_TEST_ROUNDS=100000</c> it finds new faults; the file of each is kept below "Cases".
+/// <c>TARNHOLD_TEST_ROUNDS=100000</c> it finds new faults; the file of each belongs below "Cases".
 /// </summary>
 public sealed class UntrustedInputTests(UntrustedInputTests.Home home) : IClassFixture<UntrustedInputTests.Home>
 {

@@ -11,7 +11,7 @@ namespace Vantrel.Tests.LongRuns;
 
 /// <summary>
 /// Plays the game for a long time: from the garage into a battle and back, again and again, with every mode and map that the screens offer in turn.
-/// Everything is done with clicks and keys.
+/// Nearly everything is done with clicks and keys.
 /// </summary>
 internal sealed partial class LongRun : IDisposable
 {

@@ -10,7 +10,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Tests.LongRuns;
 
-/// <summary>Deploys, drives at the nearest enemy and fires at it, and in between tries every key there is.</summary>
+/// <summary>Deploys, drives at the nearest enemy and fires at it, and in between tries many other keys.</summary>
 internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
 {
     private const float Reaction = 0.1f;

@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle;
 
-/// <summary>Every tank drives a course, and is destroyed in every way that a vehicle can be.</summary>
+/// <summary>Every tank drives a course, and is then destroyed in one of several ways.</summary>
 public sealed class VehicleFateTests : IDisposable
 {
     private const float Spacing = 35;
