@@ -33,7 +33,7 @@ public sealed class LossyUdpProxy : IDisposable
         _thread.Start();
     }
 
-    /// <summary>Receives each datagram on the proxy's thread, for tests that search for data which must not be sent.</summary>
+    /// <summary>Receives each datagram that is not lost, on the proxy's thread, for tests that search for data which must not be sent.</summary>
     public Action<byte[]>? Listener { get; set; }
 
     /// <summary>The port to which clients connect.</summary>

@@ -34,8 +34,8 @@ internal static class GroundFigures
         var steps = new List<double>();
         for (int tenth = 0; tenth < Rounds * 50; tenth++)
         {
-            // Strike the ground among vehicles, which then push the pieces and drive through the craters. The pieces of ten barns are there at all
-            // times.
+            // Strike the ground among vehicles, which then push the pieces and drive through the craters. After a few seconds, the pieces of
+            // ten barns are there at all times.
             Vector3 place = Rand.Game.Pick(BattleSteps.Players.FindAll(static player => player.IsAlive)).Vehicle!.GetPosition() + Rand.Game.InSphere() with { Y = 0 } * 15;
             ground.DestroyTerrain(place, 5);
             if (tenth % (50 / Barns) == 0)

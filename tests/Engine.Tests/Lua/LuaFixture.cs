@@ -44,7 +44,7 @@ public sealed class Shell
     public static Shell operator +(Shell one, Shell other) => new() { name = one.name + other.name };
 }
 
-/// <summary>A record as large as a player's file can be: 4 MB.</summary>
+/// <summary>A large record of a player: 4 MB.</summary>
 [LuaApi(IsCopied = true)]
 public sealed class Album
 {

@@ -68,7 +68,7 @@ internal sealed class PhysicsBattle : IDisposable
         }
     }
 
-    /// <summary>Hash of the positions and velocities of all tanks and of the order of their contacts: equal only if every bit is.</summary>
+    /// <summary>Hash of the poses and velocities of all tanks and of the order of their contacts: equal only if every bit is.</summary>
     public ulong Hash()
     {
         foreach (Tank tank in Tanks)
