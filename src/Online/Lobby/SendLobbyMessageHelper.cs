@@ -40,8 +40,7 @@ public static class SendLobbyMessageHelper
     public static void CmdCreateRoom(OneRoom room, string password) =>
         AskForBattle(new CmdCreateRoom { OneRoom = room, Password = password, MostPlayers = (uint)CommonDataManager.Instance.GetGameModeSetting().maxMultiPlayerCount });
 
-    /// <param name="password">As the player has typed it. It is normalized to NFC, as the host's password was, so that letters with accents
-    /// match.</param>
+    /// <param name="password">As the player has typed it. It is normalized to NFC, so that letters with accents match the host's.</param>
     public static void CmdJoinRoom(uint roomUid, string password) => AskForBattle(new CmdJoinRoom { RoomUid = roomUid, Password = Diacritics.Compose(password) });
 
     public static void CmdListRoom() => SendLobbyMessage(new CmdListRoom());

@@ -65,7 +65,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         }
     }
 
-    /// <summary>Called when this client has gained or lost control of the vehicle. The vehicle's buffs stay, with the same network ids.</summary>
+    /// <summary>Called when the control of the vehicle may have changed. Its buffs stay, with the same network ids.</summary>
     public virtual void OnControlAuthorityChanged()
     {
         if (!Vehicle.Exists())

@@ -2,7 +2,7 @@ using Frontend.Runtime.Impl.GameImpl.Extension;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>Shows the chaff of other players for its remaining time.</summary>
+/// <summary>Shows the chaff that the server reports, for its remaining time.</summary>
 public sealed class BattleChaffEntityManager
 {
     /// <param name="vehicleId">The vehicle that released the chaff. It may be gone.</param>

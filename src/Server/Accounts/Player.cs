@@ -1,8 +1,8 @@
 namespace Vantrel.Server;
 
 /// <summary>
-/// The signed-in sender of a request from the game, known by the access token alone. An endpoint with a <c>Player</c> parameter refuses
-/// everybody else; with a <c>Player?</c> it also serves guests and senders whose token has ended.
+/// The signed-in sender of a request from the game, known by the access token alone. An endpoint with a <c>Player</c> parameter refuses everybody
+/// else; with a <c>Player?</c> it gets null for guests, and for senders whose token has ended.
 /// </summary>
 public sealed class Player(Account account)
 {

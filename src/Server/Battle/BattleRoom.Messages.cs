@@ -112,7 +112,7 @@ internal sealed partial class BattleRoom
         return new RspBroadcastPlayerTurretTransform { VehicleId = vehicle.Id, TurretTransform = aim };
     }
 
-    /// <summary>Periodically sends movement again, as lost datagrams would leave it wrong until the next change.</summary>
+    /// <summary>Periodically sends movement again, as the last datagram may have been lost.</summary>
     private void RepeatMovement(double now)
     {
         foreach (BattleVehicle vehicle in LiveVehicles)

@@ -28,7 +28,7 @@ public sealed class BattleSettings
     /// <summary>How long a hit counts for the kill, if the logic host names no killer.</summary>
     public double KillMemory { get; set; } = 30;
 
-    /// <summary>Interval for repeating poses, drive and aim, which are sent unreliably, and only when they change.</summary>
+    /// <summary>Interval for repeating poses, drive and aim, since messages about them may get lost.</summary>
     public double RepeatInterval { get; set; } = 1;
 
     /// <summary>Rate limit for a player's chat messages and calls, and the seconds whose quota may be used at once.</summary>

@@ -2,7 +2,7 @@ using Microsoft.EntityFrameworkCore.Design;
 
 namespace Vantrel.Server;
 
-// Used only by the tool that writes migrations, which never opens the database.
+// For the tool that writes migrations, which never opens the database.
 
 public sealed class SqliteServerDbFactory : IDesignTimeDbContextFactory<SqliteServerDb>
 {

@@ -3,8 +3,8 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Manages the disk space for content of strangers. All code that stores such content asks here, so that the database always has room:
-/// without it nobody could register, and no server would start. Warns the operator when the disk is full.
+/// Manages the disk space for content of strangers. Code that writes it to files asks here, so that the database always has room: without it nobody
+/// could register, and no server would start. Warns the operator when the disk is full.
 /// </summary>
 public sealed class DiskSpace(IOptions<FileSettings> settings, TimeProvider time, ILogger<DiskSpace> log)
 {

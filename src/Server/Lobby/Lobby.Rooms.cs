@@ -15,7 +15,7 @@ public sealed partial class Lobby
     /// <summary>Bytes of a message beside its content, with a long address and a join ticket.</summary>
     private const int MessageOverhead = 2048;
 
-    /// <summary>Rows with more bytes than this come after all shorter ones: otherwise a single room could fill the list.</summary>
+    /// <summary>Rows with more bytes than this are chosen after all shorter ones: otherwise a single room could fill the list.</summary>
     private const int LongRow = 8 << 10;
 
     private readonly Dictionary<uint, LobbyRoom> _rooms = [];

@@ -13,8 +13,8 @@ namespace Vantrel.Server;
 public sealed partial class Lobby : ILinkHandler
 {
     /// <summary>
-    /// A player with more unread datagrams gets no answers, except to heartbeats. A game requests eight pieces of a design at once, some 700
-    /// datagrams.
+    /// A player with more unread datagrams gets no answers, except to heartbeats and logins. A game requests eight pieces of a design at once, some
+    /// 700 datagrams.
     /// </summary>
     private const int MaxUnread = 1000;
 

@@ -2,7 +2,7 @@ using Microsoft.EntityFrameworkCore.Metadata.Builders;
 
 namespace Vantrel.Server;
 
-/// <summary>A player who was reported in one battle. Deleted with the verdict.</summary>
+/// <summary>A player who was reported in one battle.</summary>
 public sealed class ReportCase
 {
     public int Id { get; set; }
@@ -20,7 +20,7 @@ public sealed class ReportCase
     public List<ReportReason> Reasons { get; } = [];
     public List<ReviewVote> Votes { get; } = [];
 
-    /// <summary>Designs and maps of the room: nobody could see the battle without them.</summary>
+    /// <summary>Designs and maps of the room: nobody could see the battle without them. Only one case of each battle has them.</summary>
     public List<ReportPiece> Pieces { get; } = [];
 }
 

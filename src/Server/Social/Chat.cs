@@ -24,8 +24,8 @@ public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvi
         : string.CompareOrdinal(me.UserId, peerId) < 0 ? $"{Friends}{me.UserId} {peerId}" : $"{Friends}{peerId} {me.UserId}";
 
     /// <summary>
-    /// The conversation of the player's clan, and since when they may read it: anybody can join, and earlier lines were for others. Null for
-    /// another clan.
+    /// The conversation of the player's clan, and since when they may read it: anybody can join, and earlier lines were for others. Null if the
+    /// player is not in this clan.
     /// </summary>
     public async Task<(string Name, long Since)?> InClanAsync(ChatPerson me, string? clanId) =>
         await people.ClanOfAsync(me.UserId) is { } seat && seat.ClanId == clanId ? ($"{Clans}{clanId}", seat.Since) : null;

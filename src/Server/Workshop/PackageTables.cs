@@ -19,7 +19,7 @@ public sealed class Package
     /// <summary>Whether the operator has blocked the package, which games then remove.</summary>
     public bool IsBlocked { get; set; }
 
-    /// <summary>Whether the games of this server install the package by themselves.</summary>
+    /// <summary>Whether every player of this server must have the package. Games offer to download it.</summary>
     public bool IsPreinstalled { get; set; }
 
     /// <summary>IDs of stored files, the cover first.</summary>

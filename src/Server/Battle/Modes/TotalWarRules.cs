@@ -3,7 +3,9 @@ using Network.Lobby;
 
 namespace Vantrel.Server;
 
-/// <summary>Each kill brings a point. The side with enough points wins, or the one in the lead when the time is up.</summary>
+/// <summary>
+/// Each kill brings a point. The side in the lead when the time is up wins or, except in endless battles, the first with enough points.
+/// </summary>
 internal sealed class TotalWarRules : ModeRules
 {
     private readonly TotalWarGameBattleSetting _setting;

@@ -3,7 +3,7 @@ using Microsoft.EntityFrameworkCore.Storage;
 
 namespace Vantrel.Server;
 
-/// <summary>Clans and their members. Most calls return a <see cref="WebCode"/>. Scoped to the request.</summary>
+/// <summary>Clans and their members. Results of type <c>int</c> are a <see cref="WebCode"/>. Scoped to the request.</summary>
 public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
 {
     private const int MaxResults = 20;
@@ -33,7 +33,7 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
         };
     }
 
-    /// <summary>Finds clans that the player could join.</summary>
+    /// <summary>Finds clans with free places that have not excluded the player.</summary>
     public Task<List<ClanSearchItem>> SearchAsync(string userId, string keyword)
     {
         string word = Account.WordOf(keyword);
@@ -41,7 +41,7 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
             .OrderByDescending(clan => (clan.NameKey + "\n").StartsWith(word + "\n")).ThenBy(clan => clan.NameKey));
     }
 
-    /// <summary>Clans that the player could join, those with most members first.</summary>
+    /// <summary>Clans with free places that have not excluded the player, those with most members first.</summary>
     public Task<List<ClanSearchItem>> RecommendAsync(string userId) =>
         ListAsync(userId, db.Set<Clan>().OrderByDescending(clan => clan.MemberCount).ThenByDescending(clan => clan.CreatedAt));
 
