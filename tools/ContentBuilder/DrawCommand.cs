@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>"draw": makes pictures of a vehicle, inside and out, and lists the faults of its armour.</summary>
+/// <summary>"draw": makes pictures of vehicles, and lists their faults.</summary>
 public static class DrawCommand
 {
     private const string Folder = "out/pictures";

@@ -4,7 +4,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The pads of a map: a painted disc of concrete that lies on the ground, and the trigger above it.</summary>
+/// <summary>The pads of a map: a painted disc of concrete, or of mud for a mire, that lies on the ground, and the trigger above it.</summary>
 public sealed class PadNodes(GroundMaps ground, BundleBuilder bundle)
 {
     private const int Texels = 512, Rings = 6, Corners = 32;

@@ -35,7 +35,7 @@ public static class TechTrees
     {
         foreach (ICatalogued vehicle in nation)
         {
-            // A predecessor of the same class is preferred, if there is one.
+            // Of several predecessors with the same rank, one of the same class is preferred.
             ICatalogued? before = nation.Where(other => other.Rank < vehicle.Rank)
                 .OrderByDescending(other => other.Rank).ThenByDescending(other => other.Class == vehicle.Class).FirstOrDefault();
             if (before is not null)

@@ -84,7 +84,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
         Vector3 seat = SeatOf(tank), ring = tank.File.Turret is null ? trunnion : tank.Main.Ring;
         var root = new SceneNode("turret") { Layer = SceneLayers.VehicleRig };
 
-        // In a casemate only the guns turn, each in its own position.
+        // In a casemate only the guns turn.
         SceneNode turning = tank.File.Turret is null ? root.Add("TurretSceneNode", ring - seat, SceneLayers.VehicleRig) : root;
         tree.TakeFrom(ring, turning, Turret + "/Turret");
         tree.TakeFrom(seat, root, "CameraHeight");

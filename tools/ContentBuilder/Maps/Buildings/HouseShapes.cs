@@ -70,7 +70,7 @@ public sealed class HouseShapes(Shapes shapes)
     private ChartMesh Beam(Vector3 from, Vector3 to, float thickness = 0.17f) =>
         shapes.Box(Vector3.Zero, new(thickness, thickness, Vector3.Distance(from, to)), 0, Surface.Wood).Transformed(Matrices.On((from + to) / 2, Vector3.Normalize(to - from)));
 
-    /// <summary>Posts between the windows, rails below and above them, braces at the corners.</summary>
+    /// <summary>Posts between the windows, rails below and above them, and braces beside the posts.</summary>
     private void AddTimbers(ChartMesh house, float halfWidth, float halfLength, float from, float height, float steepness)
     {
         int bays = WindowsAlong(halfLength);

@@ -141,7 +141,7 @@ public sealed partial class GarageHall
         _fixed.Add("Walls", default, SceneLayers.BuildingLayer)
             .With("MeshRenderer", Shown(_bundle.Add("walls.glb", walls.ToMesh()), TileMaterial("wall", GarageTiles.WallTile(Height)), NoShadow));
 
-        // The windows lie high up, so that they light the hall and show nothing of outside.
+        // The windows lie high up, since they show nothing of outside.
         var panes = new TileMesh("windows");
         for (int i = -2; i <= 2; i++)
         {

@@ -28,7 +28,7 @@ public static class SeaPictures
         return new Texture(new TextureInfo(side, side, PixelFormat.Rg8) { Shape = TextureShape.Volume, Layers = slices }, [slopes]) { Name = "chop" };
     }
 
-    /// <summary>Red is the threshold at which a spot turns white as foam grows: first threads, then the holes between them.</summary>
+    /// <summary>Red tells how early a spot turns white as foam grows: first threads, then the holes between them.</summary>
     public static Picture Foam() => Tile(2 * Side, position => new Vector3(0.42f * Lace(position, 13) + 0.25f * Lace(position, 37) + 0.75f * Noise.Tiled(position, 6, 5) - 0.14f));
 
     /// <summary>Foam behind a ship: red is solid churn, green lace, blue the last bubbles.</summary>
