@@ -32,7 +32,7 @@ public sealed class GraphicsDeviceTests
         gl.Device.Uploads.Budget = new UploadBudget(1000, 100 << 10);
         gl.Device.Uploads.Add(texture);
 
-        // No frame may upload more than 3 of the 10 MiB, although a long frame would allow 30 times as much.
+        // No frame may upload more than 3 of the 10 MiB: even a long one gets at most 30 times the budget.
         int frames = 0;
         for (; frames < 200 && gl.Device.Uploads.PendingCount > 0; frames++)
         {
