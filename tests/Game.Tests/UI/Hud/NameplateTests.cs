@@ -144,6 +144,25 @@ public sealed class NameplateTests : IDisposable
         Assert.Equal(0, PlateOf(enemy)!.Part<Control>("plate-names").Opacity);
     }
 
+    [Fact]
+    public void On_the_crosshair_an_enemys_hit_points_stay_without_the_names()
+    {
+        GameDataManager.DamageMode = EDamageMode.HealthBased;
+        _field.SpawnPlayer();
+        _field.OpenDisplays();
+        VehicleInitSystem enemy = _field.Spawn("is3", new Vector3(0, 0, 240), TeamManager.GetEnemyTeam());
+        enemy.GetIdentity()!.Show(100);
+        Game.Run(0.5f);
+        Assert.Equal((true, false), (IsVisible("plate-hp-fill"), IsVisible("plate-nick")));
+
+        // Enemies elsewhere on the screen keep their names.
+        enemy.GetRigidbody()!.Position += new Vector3(60, 0, 0);
+        Game.Run(0.5f);
+        Assert.Equal((true, true), (IsVisible("plate-hp-fill"), IsVisible("plate-nick")));
+
+        bool IsVisible(string part) => Game.IsSeen(PlateOf(enemy)!.Part<Control>(part)) && PlateOf(enemy)!.Part<Control>("plate-names").Opacity == 1;
+    }
+
     /// <summary>The vehicle's nameplate if it is visible, or null.</summary>
     private Control? PlateOf(VehicleInitSystem vehicle)
     {

@@ -29,6 +29,7 @@ internal sealed class NameplateDeclutterer
     private readonly List<Entry> _entries = [];
     private readonly List<Rect> _occupied = [];
     private Rect? _crosshair;
+    private bool _hasHp;
 
     /// <summary>Adds a plate that is visible in this frame.</summary>
     /// <param name="position">Centre of its lower edge.</param>
@@ -43,9 +44,10 @@ internal sealed class NameplateDeclutterer
 
     /// <summary>Call this at the end of the frame: sets the <see cref="NameplateItem.DeclutterOpacity"/> of all added plates.</summary>
     /// <param name="crosshair">Its area on the layer; null if the player has none.</param>
-    public void Resolve(Control layer, float dt, Rect? crosshair)
+    /// <param name="hasHp">Whether plates show hit points. On the crosshair, these stay.</param>
+    public void Resolve(Control layer, float dt, Rect? crosshair, bool hasHp)
     {
-        _crosshair = crosshair;
+        (_crosshair, _hasHp) = (crosshair, hasHp);
         _entries.Sort(ByPriority);
         int next = 0;
         if (_entries is [{ Rank: < 0 }, ..])
@@ -69,7 +71,8 @@ internal sealed class NameplateDeclutterer
 
         // A friend's plate may cover the crosshair: it fades as a whole, and the player must know at whom not to shoot.
         plate.IsUnobstructed = isFree && !(entry.IsEnemy && _crosshair?.Intersects(needed) == true);
-        plate.DeclutterOpacity = Math.Clamp(plate.DeclutterOpacity + (plate.IsUnobstructed ? dt : -dt) / FadeSeconds, 0, 1);
+        plate.IsShort = _hasHp && isFree && !plate.IsUnobstructed;
+        plate.DeclutterOpacity = Math.Clamp(plate.DeclutterOpacity + (plate.IsUnobstructed || plate.IsShort ? dt : -dt) / FadeSeconds, 0, 1);
     }
 
     /// <param name="Rank">Sort key, lowest first; negative for plates that are aimed at.</param>

@@ -17,10 +17,11 @@ public sealed class NameplateItem : WorldUIItem
     private const float FadeAnimDelay = 0.5f, FadeAnimEnd = 1;
 
     private readonly ScaleTransform _hpFill = new(), _hpFade = new(), _damagePop = new(), _destroyedPop = new();
-    private Control _root = null!, _body = null!, _names = null!, _damage = null!, _revenge = null!, _fixTrack = null!, _destroyed = null!;
+    private Control _root = null!, _body = null!, _names = null!, _text = null!, _damage = null!, _revenge = null!, _fixTrack = null!, _destroyed = null!;
     private TextBlock _damageText = null!, _info = null!, _tactic = null!, _nick = null!, _rank = null!, _vehicle = null!, _hpCurrent = null!, _hpMaximum = null!;
 
     private float _namesOpacity = 1;
+    private Avalonia.Size _fullSize;
     private AppliedState _applied = AppliedState.Invalid;
     private float _fadeFrom, _fadeTarget, _fadeStart;
     private bool _fadeAnimating;
@@ -59,8 +60,23 @@ public sealed class NameplateItem : WorldUIItem
         }
     }
 
-    /// <summary>Size of the part that is always visible, which starts at the lower edge.</summary>
-    public Avalonia.Size NameSize => _body.Bounds.Size;
+    /// <summary>Whether the plate has only hit points and pointer, and no names.</summary>
+    public bool IsShort
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+
+            _fullSize = NameSize;
+            field = value;
+            _text.IsVisible = !value;
+        }
+    }
+
+    /// <summary>Size of names, hit points and pointer, which start at the lower edge. Includes the names while the plate is short.</summary>
+    public Avalonia.Size NameSize => IsShort ? _fullSize : _body.Bounds.Size;
 
     /// <summary>Fades the text only: an enemy's plate that gives way keeps its pointer.</summary>
     public void FadeNames(float opacity)
@@ -109,6 +125,7 @@ public sealed class NameplateItem : WorldUIItem
         _root = Holder.Part<Control>("plate-root");
         _body = Holder.Part<Control>("plate-body");
         _names = Holder.Part<Control>("plate-names");
+        _text = Holder.Part<Control>("plate-text");
         _damage = Holder.Part<Control>("plate-damage");
         _damageText = Holder.Part<TextBlock>("plate-damage-text");
         _info = Holder.Part<TextBlock>("plate-info");
@@ -132,6 +149,7 @@ public sealed class NameplateItem : WorldUIItem
         RevengeOn = false;
         DeclutterOpacity = 1;
         IsUnobstructed = true;
+        IsShort = false;
         Follow.Reset();
         _applied = AppliedState.Invalid;
         _fadeAnimating = false;

@@ -83,7 +83,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
         foreach (Identity identity in Identity.GlobalDestroyedList)
             UpdateWreck(identity, isAllowed, dt);
         _plates.EndFrame();
-        _crowd.Resolve(_layer, dt, HasCrosshair ? Crosshair.Translate(new Avalonia.Vector(_aim.X, _aim.Y)) : null);
+        _crowd.Resolve(_layer, dt, HasCrosshair ? Crosshair.Translate(new Avalonia.Vector(_aim.X, _aim.Y)) : null, _style.HpBar);
     }
 
     public override void OnDeactivate()
