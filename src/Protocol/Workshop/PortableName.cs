@@ -5,7 +5,7 @@ public static class PortableName
 {
     private const int MaxLength = 200;
 
-    /// <summary>Characters that Windows does not allow in file names.</summary>
+    /// <summary>Visible characters that Windows does not allow in file names.</summary>
     public static readonly char[] ForbiddenLetters = ['<', '>', ':', '"', '/', '\\', '|', '?', '*'];
 
     /// <summary>Device names that Windows reserves, with any extension.</summary>

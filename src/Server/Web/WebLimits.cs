@@ -104,7 +104,7 @@ public static class WebLimits
     /// </summary>
     private static bool IsDownload(HttpContext context) => context.Request.Path.StartsWithSegments(Files);
 
-    /// <summary>Whether the request opens the chat socket, which stays open for as long as the game.</summary>
+    /// <summary>Whether the request opens the chat socket, which may stay open for hours.</summary>
     private static bool IsChat(HttpContext context) => context.Request.Path.StartsWithSegments($"/{WebPaths.ChatSocket.TrimEnd('/')}");
 
     /// <summary>

@@ -55,7 +55,7 @@ public sealed class Camera : SceneComponent
     /// <summary>How the scene is drawn, such as normally or as thermal vision.</summary>
     public RenderProfile Profile { get; set; } = RenderProfile.Forward;
 
-    /// <summary>Whether volumes change the camera's post-processing.</summary>
+    /// <summary>Whether the camera's picture is post-processed.</summary>
     [Stored] public bool PostProcess { get; set; } = true;
 
     /// <summary>

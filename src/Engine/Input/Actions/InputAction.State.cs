@@ -32,7 +32,7 @@ public sealed partial class InputAction
     public bool IsPressed => _pressedBy is not null || WasPressedThisFrame;
     public bool WasPressedThisFrame => IsNow(_pressedAt);
 
-    /// <summary>False if the release was not made by the player, but by a loss of focus or of the device.</summary>
+    /// <summary>False if the action ended although the player did not let go, for example because the focus was lost.</summary>
     public bool WasReleasedThisFrame => IsNow(_releasedAt);
     public bool WasPerformedThisFrame => IsNow(_performedAt);
 

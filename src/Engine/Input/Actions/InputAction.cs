@@ -18,7 +18,7 @@ public enum InputActionPhase { Started, Performed, Canceled }
 [LuaApi]
 public readonly record struct InputActionContext(InputAction Action, InputActionPhase Phase, InputControl? Control, Vector2 Vector, double Time)
 {
-    /// <summary>True if the player did not let go: the focus or the device was lost, or the action was switched off.</summary>
+    /// <summary>True if the action ended although the player did not let go, for example because the focus was lost.</summary>
     public bool IsCancelled { get; init; }
 
     /// <summary>True if the button that was pressed means something only as long as it is held: its binding acts on release, too.</summary>

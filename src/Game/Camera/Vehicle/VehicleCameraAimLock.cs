@@ -18,7 +18,7 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
     private Vector2 _movement;
     private BaseInitSystem? _target;
 
-    /// <summary>The aim points when the gun was told to stay: the player's relative to the hull, and the gun's in the hull's space.</summary>
+    /// <summary>The aim points of a gun that stays: the player's relative to the hull, and the gun's in the hull's space.</summary>
     private (Vector3 Aim, Vector3 Gun)? _held;
 
     public bool isAutoAimLock { get; private set; }

@@ -2,7 +2,7 @@ using Vantrel.Data;
 
 namespace Vantrel.Core;
 
-// The player's queues for each type of battle. They begin as copies of the game's own queues.
+// The player's vehicle queues for rooms, offline battles and war zones. They begin as copies of the game's own queues.
 public sealed partial class CommonDataManager
 {
     public List<ClientUserVehicleQueue> GetRoomPresetQueues()

@@ -14,7 +14,7 @@ public static class MeshAPI
         return id;
     }
 
-    /// <summary>The shape with this number; null if it was removed.</summary>
+    /// <summary>The shape with this number; null if there is none.</summary>
     public static SceneObject? GetMesh(int id) => MeshManager.Instance.GetMesh(id);
 
     /// <summary>Takes a shape off the map.</summary>

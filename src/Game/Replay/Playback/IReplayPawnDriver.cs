@@ -49,7 +49,7 @@ public interface IReplayPawnDriver
     /// <summary>Lets the unit die as it does in a battle.</summary>
     void Kill(EDeadActionType death);
 
-    /// <summary>Called when the recording of the unit ends.</summary>
+    /// <summary>Called when the replay no longer drives the unit.</summary>
     void Teardown() { }
 }
 

@@ -84,7 +84,7 @@ public sealed class SocketIOClient(HttpMessageInvoker? http = null, TimeProvider
     public Task SendEventAsync(string evt, object? payload, int? ackId) =>
         SendTextAsync(SocketPacket.ForEvent(_namespace, ackId, evt, payload is null ? null : WebJson.Write(payload)).ToString());
 
-    /// <summary>Sends an event and returns the answer as JSON. Null if no answer came.</summary>
+    /// <summary>Sends an event and returns the answer as JSON. Null if no valid answer came.</summary>
     public async Task<string?> EmitAckAsync(string evt, object? payload, int timeoutMs = DefaultTimeoutMs)
     {
         if (!IsConnected)

@@ -78,7 +78,7 @@ public static class SocketIOManager
 
     public static void Emit(string evt, object? payload) => _client?.EmitForget(evt, payload);
 
-    /// <summary>Sends an event and returns the answer. Null if no answer came.</summary>
+    /// <summary>Sends an event and returns the answer. Null if no valid answer came.</summary>
     public static async Task<T?> EmitAckAsync<T>(string evt, object? payload, int timeoutMs = 10000) where T : class =>
         _client is { IsConnected: true } client ? Parse<T>(await client.EmitAckAsync(evt, payload, timeoutMs), $"ack parse failed for '{evt}'") : null;
 

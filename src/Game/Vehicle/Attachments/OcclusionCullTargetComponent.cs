@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Occlusion culling of a unit: hides it while terrain or buildings block the camera's view. Each kind of unit derives its own.</summary>
+/// <summary>Occlusion culling of a vehicle or soldier: hides it while terrain or buildings block the camera's view.</summary>
 public abstract class OcclusionCullTargetComponent<T> : GameComponent<T>, IOcclusionCullTarget where T : struct
 {
     private readonly List<VirtualTransform> _viewPoints = [];

@@ -8,7 +8,7 @@ public sealed class EnergyShieldMonoComponent : SceneComponent
     public HitBox[] hitBoxes = [];
 }
 
-/// <summary>An energy shield in front of the turret. It counts as armour of the vehicle, whose own shots pass through it.</summary>
+/// <summary>An energy shield in front of the turret or around it. It counts as armour of the vehicle, whose own shots pass through it.</summary>
 public sealed class EnergyShieldBuff(EnergyShieldInfo info) : TimedIconBuff(info.duration)
 {
     private readonly Lifetime _load = new();

@@ -3,7 +3,7 @@ namespace Vantrel.Core.Data;
 /// <summary>Positions of wheels and tyres, and the nodes of each belt.</summary>
 public sealed partial class DIYProceduralTrackData
 {
-    /// <summary>Maximum number of wheels, whatever the design contains.</summary>
+    /// <summary>Maximum number of wheels of each kind on a side, whatever the design contains.</summary>
     public const int MaxWheels = 32;
 
     /// <summary>Height of the belt above the lowest point of a road wheel, in metres.</summary>

@@ -75,7 +75,7 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
 
     public MapData? GetMapData(string mapName) => GetMapList().Find(map => map.GetMapName().Equals(mapName, StringComparison.OrdinalIgnoreCase));
 
-    /// <summary>A random map for a kind of game that the player has not switched off. If all are off, the switches are ignored.</summary>
+    /// <summary>A random map for a kind of game. Maps for practice, and those that the player has switched off, are chosen only if there are no others.</summary>
     public MapData? GetRandomEnabledMap(MapData.Mode gameMode)
     {
         List<MapData> maps = GetMapList(gameMode);

@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Lua.Api;
 
-/// <summary>Functions of the script API that no example uses.</summary>
+/// <summary>Functions of the script API, most of which no example uses.</summary>
 public sealed class FrontTests : IDisposable
 {
     private readonly TestField _field = new();

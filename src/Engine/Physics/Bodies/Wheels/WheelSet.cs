@@ -348,7 +348,7 @@ internal sealed class WheelSet
         return along * ComputeLongitudinalForce(wheel, alongSpeed, step) + across * ComputeLateralForce(wheel, alongSpeed, acrossSpeed, height, step);
     }
 
-    /// <summary>Static friction by an anchor spring: the offset from where a braked wheel came to stand. Null while it rolls.</summary>
+    /// <summary>Static friction by an anchor spring: the offset from where a braked wheel came to stand on fixed ground. Null for all other wheels.</summary>
     private static Vector3? FindStictionOffset(WheelCollider wheel, float alongSpeed, float acrossSpeed)
     {
         ref WheelState state = ref wheel.Motion;

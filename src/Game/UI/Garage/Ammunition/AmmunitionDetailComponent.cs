@@ -108,7 +108,7 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
             AddRow("tpl-pen-row", view.PenGrid, false, [Distances[i], .. Angles.Select((_, angle) => $"{MathF.Round(table[angle, i])} {LocalizationManager.Get("mm")}")]);
     }
 
-    /// <summary>Shows the ricochet chance and the normalization for 0°, 30°, 60° and 90°, and for each angle at which they change.</summary>
+    /// <summary>Shows the ricochet chance and the normalization for 0°, 30°, 60° and 90°, and for all angles in the shell's tables.</summary>
     private void ShowSlopes(BulletData shell)
     {
         WarheadSlope slope = shell.GetWarheadSlope();

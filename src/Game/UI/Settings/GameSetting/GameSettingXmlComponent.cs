@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>A page of the settings. It is filled when it is first shown, and again in another language.</summary>
+/// <summary>A page of the settings, filled when it is first shown.</summary>
 public abstract class GameSettingXmlComponent : UIChildComponent<GameSettingXmlCtrl, SettingPanel_ViewBinding>
 {
     private SettingRows? _rows;

@@ -254,7 +254,7 @@ public sealed class TopModuleRTPainter : IDisposable
         return Vector4.Clamp(new Vector4(min.X, min.Y, max.X, max.Y), -Vector4.One, Vector4.One);
     }
 
-    /// <param name="group">Group of a plate; -1 for a module.</param>
+    /// <param name="group">Group of a plate; -1 for a module, or if there are too many groups.</param>
     /// <param name="stateId">State of a module; 0 for a plate.</param>
     private readonly record struct DrawItem(Mesh mesh, Matrix4x4 matrix, bool isShell, int group, int stateId);
 

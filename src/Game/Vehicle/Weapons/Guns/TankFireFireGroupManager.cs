@@ -25,7 +25,7 @@ public sealed class TankFireFireGroupManager
     /// <summary>All guns of the given gun's group, in the order in which they fire.</summary>
     public IReadOnlyList<TankFire> GunsOf(TankFire tankFire) => GroupOf(tankFire)?.Guns ?? [tankFire];
 
-    /// <summary>Whether it is the gun's turn. If so, the turn passes on to the next one.</summary>
+    /// <summary>Whether the gun may fire now, as those of a group take turns. If so, the turn passes on to the next one.</summary>
     public bool TryFire(TankFire tankFire)
     {
         if (GroupOf(tankFire) is not { } group)

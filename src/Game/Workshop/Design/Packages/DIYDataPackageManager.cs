@@ -75,7 +75,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
         return CreateZip(packageName, files);
     }
 
-    /// <summary>Writes a single record as text.</summary>
+    /// <summary>Writes a package with a single record, as text.</summary>
     public Task ExportPackage<T>(T record, string fileName, string extension, ModPackageInfo description) where T : class
     {
         string name = NameFor(fileName);
