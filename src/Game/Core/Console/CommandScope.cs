@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public enum CommandScope
 {
-    /// <summary>In the garage, and in offline battles.</summary>
+    /// <summary>Everywhere but in online battles.</summary>
     Offline,
 
     /// <summary>Only while no game mode runs, since the command would break it.</summary>
