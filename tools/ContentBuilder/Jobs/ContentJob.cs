@@ -1,7 +1,7 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// One thing the builder makes from source files: a vehicle's model, a map, a sound bank. It runs again if its result is missing, or if an input, the
+/// One thing the builder makes: a vehicle's model, a map, a sound bank. It runs again if its result is missing, or if an input, the
 /// version, the quality or a job it needs has changed.
 /// </summary>
 public abstract class ContentJob

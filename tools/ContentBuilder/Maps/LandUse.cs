@@ -53,7 +53,7 @@ public sealed class LandUse
     /// <summary>Side of the square that <see cref="Around"/> covers, in metres.</summary>
     public float Size { get; }
 
-    /// <summary>The map itself, in cells of one to two metres.</summary>
+    /// <summary>The map itself, in fine cells.</summary>
     public ScalarGrid Ground { get; }
 
     /// <summary>All the land, in coarse cells.</summary>

@@ -28,7 +28,7 @@ public sealed record MapFile(string Id, int Seed, float Size, float Relief, int 
     /// <summary>Points at which the river can be waded.</summary>
     public Vector2[] Fords { get; set; } = [];
 
-    /// <summary>Ways without poles and houses. They lead through fords.</summary>
+    /// <summary>Ways without poles and houses. They cross the river at fords.</summary>
     public Vector2[][] Tracks { get; set; } = [];
 
     /// <summary>The sea. On a map that has one, ships fight too.</summary>

@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Builds the tech tree of each nation: tiers from left to right, each vehicle behind one of a lower tier.</summary>
+/// <summary>Builds the tech tree of each nation: tiers from left to right, vehicles behind those of lower tiers.</summary>
 public static class TechTrees
 {
     private const int CellSize = 300, ExperiencePerTier = 1200;

@@ -5,7 +5,7 @@ public enum News { Good, Bad, Order, Report }
 
 /// <summary>
 /// The signals of one crew's radio. A line opens with the squelch and a figure that tells what kind of news it is, goes on with two
-/// notes of its own, and ends with pips that tell its value and the squelch again.
+/// notes of its own, and ends with the squelch again, after pips for its value if it has one.
 /// </summary>
 public sealed class RadioSignals(VoiceFile voice)
 {

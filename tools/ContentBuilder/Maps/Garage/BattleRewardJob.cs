@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes the stage on which players see what a battle has brought them: the garage's hall, or the open sky for an aircraft.</summary>
+/// <summary>Makes the stage on which players see what a battle has brought them: a hall of the garage, or the open sky for an aircraft.</summary>
 public sealed class BattleRewardJob : ContentJob
 {
     /// <summary>The game looks for a map of this very name.</summary>
