@@ -85,7 +85,7 @@ unsafe partial class LuaHost
     }
 
     /// <param name="name">Prefix of error messages; may be empty.</param>
-    /// <param name="isOfGame">Long calls of the function do not count as time of the script.</param>
+    /// <param name="isOfGame">Long calls of the function can extend the script's time limit.</param>
     internal void PushFunction(string name, HostFunction function, bool isOfGame = false)
     {
         lua_pushinteger(L, _functions.Count);

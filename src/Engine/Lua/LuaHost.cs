@@ -46,7 +46,7 @@ public sealed unsafe partial class LuaHost : IDisposable
         _errorHandler = OpenSandbox();
     }
 
-    /// <summary>Raised when a call into a script has failed, with the message, file, line and the script's stack.</summary>
+    /// <summary>Raised when a script has failed, with the message, file, line and the script's stack.</summary>
     public event Action<LuaOwner, string>? Failed;
 
     /// <summary>Raised when a run of a script has been switched off after a failure.</summary>

@@ -13,7 +13,7 @@ public sealed class FileLock : IDisposable
 
     private FileLock(FileStream? file) => _file = file;
 
-    /// <summary>Null if another game holds the lock.</summary>
+    /// <summary>Null if another process holds the file.</summary>
     /// <param name="retry">Tries for a while: the holder may be a program that only looks at the file, or a game that is about to end.</param>
     public static FileLock? TryTake(string path, bool retry = false)
     {

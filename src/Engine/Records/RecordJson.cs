@@ -83,7 +83,7 @@ public static class RecordJson
         return buffer.WrittenSpan.ToArray();
     }
 
-    /// <summary>Parses the JSON of files that people write. All texts in the result are valid Unicode.</summary>
+    /// <summary>Parses JSON that may have been written by hand. All texts in the result are valid Unicode.</summary>
     internal static JsonDocument Parse(ReadOnlyMemory<byte> json, int maxValues = MaxValues)
     {
         // Skip a byte order mark, with which some editors begin files.

@@ -130,7 +130,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         SetSynchronizationContext(_contextBefore);
     }
 
-    /// <summary>Queues continuations of plain tasks; they run with the waits of the next frame.</summary>
+    /// <summary>Queues continuations of plain tasks; they run when a frame next resumes its waits.</summary>
     public override void Post(SendOrPostCallback d, object? state) => _posted.Enqueue((d, state));
 
     public override void Send(SendOrPostCallback d, object? state)

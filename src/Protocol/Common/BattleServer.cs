@@ -10,7 +10,7 @@ public sealed class BattleServer : WireRecord
     [ProtoMember(2)] public int Port { get; set; }
 }
 
-/// <summary>A player's region, guessed from the system's language.</summary>
+/// <summary>Region of a player or a battle server. A player's is guessed from the system's language.</summary>
 public enum Region
 {
     RegionUnspecified = 0,

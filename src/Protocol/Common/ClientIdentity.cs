@@ -19,7 +19,7 @@ public sealed class AccountInfo : WireRecord
     [ProtoMember(1)] public string DeviceUid { get; set; } = "";
     [ProtoMember(2)] public string Email { get; set; } = "";
     [ProtoMember(3)] public string NickName { get; set; } = "";
-    /// <summary>Whether a server controls the player, and not a person.</summary>
+    /// <summary>Whether the player is a bot. Not used.</summary>
     [ProtoMember(4)] public bool IsRobot { get; set; }
     [ProtoMember(5), Hidden] public string AccessToken { get; set; } = "";
 }

@@ -7,7 +7,7 @@ namespace Vantrel.Engine;
 /// </summary>
 internal sealed class NavGeometry
 {
-    /// <summary>Nothing in a scene lies above this height in metres, or as far below the ground.</summary>
+    /// <summary>A bake ignores colliders above this height in metres, or as far below zero.</summary>
     public const float MaxHeight = 5_000;
 
     /// <summary>Metres added to the sides of each collider: even the thinnest wall costs whole cells.</summary>

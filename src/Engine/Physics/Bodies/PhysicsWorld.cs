@@ -6,8 +6,8 @@ using Jitter2.Dynamics;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Simulates the rigid bodies of a scene. The solver library holds only bodies that push something. They meet fixed ground and walls
-/// through <see cref="SolverContacts"/>, so there is one copy of the ground, the one that queries use.
+/// Simulates the rigid bodies of a scene. The solver library holds only bodies with wheels, joints or colliders that push. They meet
+/// fixed ground and walls through <see cref="SolverContacts"/>, so there is one copy of the ground, the one that queries use.
 /// </summary>
 public sealed partial class PhysicsWorld : SceneService
 {
@@ -21,7 +21,7 @@ public sealed partial class PhysicsWorld : SceneService
     private const int VehiclesPerJob = 32;
 
     /// <summary>
-    /// Distance in metres. Bodies that move further in a step are always interpolated, even unseen ones: the pitch of their sound would
+    /// Distance in metres. Bodies that move further in a step are interpolated even while unseen: the pitch of their sound would
     /// waver.
     /// </summary>
     private const float MaxUnseenDistance = 0.5f;

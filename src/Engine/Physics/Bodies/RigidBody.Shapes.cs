@@ -8,7 +8,7 @@ public sealed partial class RigidBody
     // All colliders of the body in order of creation, so that two runs build the same solver bodies.
     private readonly List<Collider> _colliders = [];
 
-    /// <summary>Colliders that push whenever their layer lets them.</summary>
+    /// <summary>Colliders that the solver can have a shape for.</summary>
     private readonly List<Collider> _candidates = [];
     private readonly List<SolverShape> _shapes = [];
     private Vector3 _center;

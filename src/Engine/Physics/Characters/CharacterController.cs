@@ -29,7 +29,7 @@ public sealed partial class CharacterController : Collider
     /// <summary>The highest step that the character walks up, in metres.</summary>
     public float StepOffset = 0.3f;
 
-    /// <summary>Distance in metres that the character keeps from all obstacles, so that no move begins in contact.</summary>
+    /// <summary>Distance in metres that the character keeps from all obstacles, so that moves seldom begin in contact.</summary>
     public float SkinWidth = 0.02f;
 
     [Stored]
