@@ -86,7 +86,7 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
         });
     }
 
-    /// <summary>Whether the request has succeeded. Tells the player about any error.</summary>
+    /// <summary>Whether the request has succeeded. Handles any error.</summary>
     private static bool CheckSuccess(ErrorCode code)
     {
         if (code == ErrorCode.ErrorCodeSuccess)

@@ -23,8 +23,8 @@ public interface IPeer
     void Send(PackedMessage message, KcpChannel channel = KcpChannel.Reliable);
 
     /// <summary>
-    /// Takes no more messages, and ends the connection once the client has read the last ones. Ending it at once would be too early: a game that
-    /// is cut off forgets what it has not handled yet.
+    /// Takes no more messages, and ends the connection after a while, so that the client can read the last ones. A game that
+    /// is cut off at once forgets what it has not handled yet.
     /// </summary>
     void CloseGracefully();
 }
