@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Vantrel.Engine;
 
-/// <summary>A colour in sRGB, 0 to 1 a channel; above 1 for light that glows.</summary>
+/// <summary>A colour, in sRGB unless stated otherwise: 0 to 1 a channel, above 1 for light that glows.</summary>
 public readonly record struct Color(float R, float G, float B, float A = 1)
 {
     public static readonly Color White = new(1, 1, 1);

@@ -83,7 +83,7 @@ public sealed partial class PolyMesh
         return wanted.Count > 0 && Cut([.. _faces], wanted.Contains, static _ => false);
     }
 
-    /// <summary>Halves all sides of the faces, and cuts each face into smaller ones between the midpoints.</summary>
+    /// <summary>Halves the sides of faces, and cuts the faces into smaller ones between the midpoints.</summary>
     public bool ConnectFaces(IEnumerable<PolyFace> faces)
     {
         HashSet<PolyFace> chosen = [.. faces.Intersect(_faces)];
@@ -91,7 +91,7 @@ public sealed partial class PolyMesh
         return Cut(chosen, halved.Contains, static _ => false);
     }
 
-    /// <summary>Halves edges in all faces, and cuts some faces between their marks: the midpoints and the marked corners.</summary>
+    /// <summary>Halves edges, and cuts some faces between their marks: the midpoints and the marked corners. Faces with holes stay whole.</summary>
     private bool Cut(HashSet<PolyFace> cut, Predicate<PolyEdge> isHalved, Predicate<int> isMarked)
     {
         HalfEdges();

@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Vertex layout of a <see cref="PolyMesh"/>: the vertices for its corners, and which of them share a normal. It is valid until faces are
-/// added, cut or removed, so a drag only has to move vertices.
+/// Vertex layout of a <see cref="PolyMesh"/>: the vertices for its corners, and which of them share a normal. It stays valid while corners
+/// only move, as in a drag.
 /// </summary>
 public sealed class PolySurface
 {
