@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>Reads one mesh of a file, with a submesh for each primitive that consists of triangles.</summary>
+/// <summary>Reads one mesh of a file, with a submesh for each primitive that is a list of triangles.</summary>
 internal sealed class GlbMeshReader(GlbFile file, GltfMesh source)
 {
     private const int MaxCorners = 50_000_000;

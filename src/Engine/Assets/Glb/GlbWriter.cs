@@ -4,7 +4,7 @@ using System.Text.Json;
 
 namespace Vantrel.Engine;
 
-/// <summary>Writes models as GLB files that modelling programs open, and that <see cref="GlbReader"/> reads back unchanged.</summary>
+/// <summary>Writes models as GLB files that modelling programs open, and that <see cref="GlbReader"/> reads back.</summary>
 public sealed class GlbWriter
 {
     private readonly GlbModel _model;
