@@ -17,7 +17,7 @@ public sealed partial class AudioService : SceneService
     /// <summary>Gain below which a sound is not mixed at all: 66 dB below full scale.</summary>
     internal const float MinAudibleGain = 0.0005f;
 
-    /// <summary>Among sounds of one priority, an audible one loses its voice only to one that is louder by this factor.</summary>
+    /// <summary>Among sounds of one priority, the audible ones count as louder by this factor, so that they keep their voices.</summary>
     private const float VoiceStealingHysteresis = 1.25f;
 
     /// <summary>
@@ -41,7 +41,7 @@ public sealed partial class AudioService : SceneService
     private double _waited, _passed;
     private IAudioOutput? _output;
 
-    /// <summary>Whether the output is silent. Sounds continue.</summary>
+    /// <summary>Silences the output. Sounds continue.</summary>
     public bool IsMuted { get; set; }
 
     /// <summary>Whether all sounds are paused.</summary>
@@ -75,7 +75,7 @@ public sealed partial class AudioService : SceneService
     /// <summary>Names of all playing events, for debugging.</summary>
     public IEnumerable<string> PlayingEvents => _sounds.Where(static sound => sound.IsPlaying).Select(static sound => sound.Event.Sound.Name);
 
-    /// <summary>Random numbers that choose among the recordings of an event. Separate from those of the game rules.</summary>
+    /// <summary>Random numbers for the choice of recordings and for their pitch. Separate from those of the game rules.</summary>
     internal Rand Random { get; } = new(1);
 
     /// <summary>Whether a sound was started since the last refresh.</summary>

@@ -13,14 +13,14 @@ public interface IAudioSource
 /// <summary>Output of the mixed sound: a sound card, none, or memory.</summary>
 public interface IAudioOutput : IDisposable
 {
-    /// <summary>The system's message if nothing is audible; null if all is well. Can be read on any thread.</summary>
+    /// <summary>Why the sound device cannot be used; null if no fault is known. Can be read on any thread.</summary>
     string? Problem => null;
 
     /// <summary>Starts to ask for samples. The output itself handles a device that fails or vanishes; time still passes.</summary>
     void Start(IAudioSource source);
 
     /// <summary>
-    /// Called once a frame with the seconds since the last one, whatever the speed of the game. Outputs with a clock of their own ignore it.
+    /// Called once a frame with the seconds since the last one, whatever the speed of the game. Outputs with a clock of their own ignore the time.
     /// </summary>
     void Advance(double seconds);
 }

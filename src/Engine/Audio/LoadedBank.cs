@@ -59,7 +59,7 @@ internal sealed class LoadedEvent
     public SoundEvent Sound { get; }
     public LoadedLayer[] Layers { get; }
 
-    /// <summary>Whether the event goes on until it is stopped.</summary>
+    /// <summary>Whether one of the event's layers loops.</summary>
     public bool Loops { get; }
 
     /// <summary>Parameters that the event's curves and choices use.</summary>

@@ -122,7 +122,7 @@ internal sealed class PlayingSound(AudioService audio)
         Generation++;
         IsReleased = true;
 
-        // End loops: after the release, nothing could stop them any more.
+        // End loops: after the release, the caller could not stop them any more.
         foreach (Part part in _parts)
             part.Voice.EndLoop();
     }

@@ -22,7 +22,7 @@ public sealed class SoundEvent
     /// <summary>From 0 to 100. When too many sounds play at once, those with the lowest priority fall silent first.</summary>
     public int Priority = 50;
 
-    /// <summary>Up to this distance the event is as loud as recorded, in metres.</summary>
+    /// <summary>Up to this distance the event is about as loud as recorded, in metres.</summary>
     public float NearDistance = 5;
 
     /// <summary>

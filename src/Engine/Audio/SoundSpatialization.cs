@@ -41,7 +41,7 @@ internal readonly struct SoundSpatialization
 
     /// <param name="listener">Pose of the player's ears.</param>
     /// <param name="place">Position of the source.</param>
-    /// <param name="near">Distance up to which the sound is as loud as recorded.</param>
+    /// <param name="near">Distance up to which the sound is about as loud as recorded.</param>
     /// <param name="far">Distance from which it is inaudible.</param>
     public static SoundSpatialization Between(in ListenerPose listener, Vector3 place, float near, float far)
     {
