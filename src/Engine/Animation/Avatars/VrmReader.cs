@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 /// <summary>Reads avatar files: GLB models with a map of their bones, expressions and springs, in version 1.0 or the older 0.x.</summary>
 public sealed partial class VrmReader
 {
-    /// <summary>Limit on joint-collider pairs, far above what any hair-do has. Each pair is tested in every frame.</summary>
+    /// <summary>Limit on joint-collider pairs, far above what any hair-do has. Each pair is tested in every frame in which springs move.</summary>
     private const int MaxSpringTests = 100_000;
 
     /// <summary>Bones that every person needs.</summary>
