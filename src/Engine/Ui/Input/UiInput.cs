@@ -10,8 +10,8 @@ using UiKey = Avalonia.Input.Key;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Passes the player's input to the screens, and reports what is left for the game. A release always goes where its press went,
-/// so that nothing stays held on either side.
+/// Passes the player's input to the screens, and reports what is left for the game. A release belongs to the same side as its
+/// press, so that nothing stays held.
 /// </summary>
 public sealed class UiInput : IDisposable
 {

@@ -55,7 +55,7 @@ public sealed class UiSprite
         return scaled is null ? null : new UiSprite(SKImage.FromBitmap(scaled));
     }
 
-    /// <summary>The cached sprite of a texture that many elements show. Null if it has no pixels, or is compressed for the GPU.</summary>
+    /// <summary>The cached sprite of a texture that many elements show. Null if it has no pixels, or another format than 8-bit RGBA.</summary>
     public static UiSprite? Of(Texture? picture)
     {
         if (picture is null)
@@ -71,7 +71,7 @@ public sealed class UiSprite
 
     /// <summary>
     /// Makes a sprite of a texture that is used only in the interface. Scales it down if it is larger than
-    /// <paramref name="largest"/> in both directions. Null if it has no pixels (headless), or if it is compressed for the GPU.
+    /// <paramref name="largest"/> in both directions. Null if it has no pixels (headless), or another format than 8-bit RGBA.
     /// </summary>
     public static UiSprite? From(Texture picture, Int2 largest)
     {

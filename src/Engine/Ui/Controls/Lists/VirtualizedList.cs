@@ -14,7 +14,7 @@ public class VirtualizedList : ListBox
     /// <summary>Binds a row to the item with this index.</summary>
     public Action<Control, int>? BindRow { get; set; }
 
-    /// <summary>Called before a row is bound again, and when it is no longer shown.</summary>
+    /// <summary>Called before a row is bound to another or a changed item, and when it is no longer shown.</summary>
     public Action<Control>? UnbindRow { get; set; }
 
     /// <summary>

@@ -45,7 +45,7 @@ public sealed class VirtualizedTree : VirtualizedList
         AutoScrollToSelectedItem = false;
     }
 
-    /// <summary>Raised when the player or <see cref="Select"/> has changed the selection.</summary>
+    /// <summary>Raised when the player has changed the selection, and by <see cref="Select"/>.</summary>
     public event Action? SelectedIdsChanged;
 
     /// <summary>Raised when the player has expanded or collapsed a group, with its ID.</summary>
