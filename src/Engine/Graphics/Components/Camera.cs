@@ -20,7 +20,7 @@ public sealed class Camera : SceneComponent
     private CameraView _view;
     private (int, Int2, float, bool, float, float, float) _lens;
 
-    /// <summary>Raised when a camera has drawn its frame. Where nothing is rendered, it is still raised once a frame.</summary>
+    /// <summary>Raised for each enabled camera after it has drawn a frame. Also raised where nothing is drawn.</summary>
     public static event Action<Camera>? Drawn;
 
     /// <summary>Vertical field of view, in degrees.</summary>

@@ -1,9 +1,9 @@
 namespace Vantrel.Engine;
 
-/// <summary>Reads and replaces the materials of any kind of renderer, for code that changes whole models.</summary>
+/// <summary>Reads and replaces the materials of most kinds of renderers, for code that changes whole models.</summary>
 public static class MaterialSlots
 {
-    /// <summary>Returns a copy of the renderer's materials; empty for a component that draws nothing.</summary>
+    /// <summary>Returns a copy of the renderer's materials; empty for other components.</summary>
     public static Material[] Of(SceneComponent renderer) => renderer switch
     {
         MeshRenderer mesh => [.. mesh.Materials],

@@ -128,7 +128,7 @@ public abstract class GraphicsDevice : IDisposable
         return binding.Pass(0, isSkinned: false)?.Program.Shader == material.Shader;
     }
 
-    /// <summary>Frees all unreferenced resources. This is slow, and so only for loading screens.</summary>
+    /// <summary>Frees all unreferenced resources. This is slow, and the game stands still meanwhile.</summary>
     public int Collect()
     {
         GC.Collect();

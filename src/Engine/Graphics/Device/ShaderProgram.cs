@@ -20,7 +20,7 @@ internal abstract class ShaderProgram(Shader shader, int pass, ulong switches)
     /// <summary>Sort key, so that the renderer seldom switches programs.</summary>
     public int Order { get; } = Interlocked.Increment(ref _last);
 
-    /// <summary>Changes when an edited source has replaced the old one.</summary>
+    /// <summary>Changes each time the program has been compiled, as after an edit of its source.</summary>
     public int Version { get; protected set; }
 
     /// <summary>False while the program has never compiled.</summary>

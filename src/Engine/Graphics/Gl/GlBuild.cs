@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 namespace Vantrel.Engine.Gl;
 
 /// <summary>
-/// A shader program that the driver is compiling. Its status is not queried before <see cref="Finish"/>, so that drivers can compile in
+/// A shader program that the driver is compiling. Errors are not queried before <see cref="Finish"/>, so that drivers can compile in
 /// parallel.
 /// </summary>
 internal sealed class GlBuild

@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
 
-/// <summary>All shader programs that were ever needed. They are compiled on first use, and again when their files are edited.</summary>
+/// <summary>All shader programs that were ever needed. They are compiled when first asked for. Edited files can be compiled again.</summary>
 internal sealed class GlPrograms(GL gl, GlProgramCache? cache) : IDisposable
 {
     private readonly Dictionary<(Shader Shader, int Pass, ulong Switches), GlProgram> _programs = [];

@@ -12,7 +12,7 @@ public readonly record struct PassTag(int Number)
     /// <summary>Depth only, for shadows.</summary>
     public static readonly PassTag Depth = Id("Depth");
 
-    /// <summary>The soft part of a sky, drawn at half size; see <see cref="SkyPass"/>.</summary>
+    /// <summary>The soft part of a sky, without sun and stars; see <see cref="SkyPass"/>.</summary>
     public static readonly PassTag Soft = Id("Soft");
 
     public static PassTag Id(string name)

@@ -12,7 +12,7 @@ internal sealed class MeshArena(GraphicsDevice device) : IDisposable
 
     private readonly List<GeometryPage> _pages = [];
 
-    /// <summary>Returns the mesh's GPU memory. The mesh is uploaded when this is first called.</summary>
+    /// <summary>Returns the mesh's GPU memory. The first call queues the mesh for upload.</summary>
     public MeshResource Find(Mesh mesh)
     {
         if (mesh.DeviceData is { } known && known.IsFrom(device))

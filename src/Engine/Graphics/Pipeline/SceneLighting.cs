@@ -17,7 +17,7 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
     private readonly List<(float Weight, Light Light)> _lamps = [];
     private readonly List<(float Size, ViewBlock.Contact Contact)> _contacts = [];
 
-    /// <summary>The brightest directional light; null if there is none.</summary>
+    /// <summary>The directional light with the highest intensity; null if there is none.</summary>
     public Light? Sun { get; private set; }
     public Atmosphere Air => pipeline.Atmospheres.Count > 0 ? pipeline.Atmospheres[^1] : _usual;
 

@@ -7,7 +7,7 @@ public enum ParticleForm
     Billboard = 0,
     /// <summary>A quad that is stretched along the particle's velocity.</summary>
     Stretched = 1,
-    /// <summary>A quad that lies flat on the ground.</summary>
+    /// <summary>A quad that lies flat.</summary>
     Horizontal = 2,
     /// <summary>A mesh, with a material for meshes.</summary>
     Mesh = 3
@@ -45,7 +45,7 @@ public sealed class ParticleLook
     /// <summary>Moves the whole system nearer (negative) or further in the sorting order of transparent things, in metres.</summary>
     public float SortingOffset;
 
-    /// <summary>Greatest height of a particle, as a fraction of the image's height.</summary>
+    /// <summary>Greatest height of a quad, as a fraction of the image's height.</summary>
     public float LargestInPicture = 1.5f;
 
     /// <summary>
