@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Assigns commanders to the player's vehicles.</summary>
 public static class CommanderAssignments
 {
-    /// <summary>Whether the vehicle can have a commander: ground vehicles and ships, unless the player has switched commanders off.</summary>
+    /// <summary>Whether the vehicle can have a commander. True for ground vehicles and ships, if any commander is available.</summary>
     public static bool CanHaveOne(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Ground && CrewManager.Instance.GetCrews().Count > 0;
 
     /// <summary>The vehicle's commander. Null if it has none, if commanders are switched off, or if the commander's package was removed.</summary>

@@ -12,7 +12,7 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
     /// </summary>
     private const float StickFramesPerSecond = 60;
 
-    /// <summary>In percent. The wheel has the same effect in the places of the throttle's keys as in its own.</summary>
+    /// <summary>In percent, however the player has bound the wheel to the throttle.</summary>
     private const float ThrottlePerNotch = 6;
 
     public readonly PropValue<bool> isMainGunPressed = new(false);

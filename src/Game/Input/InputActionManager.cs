@@ -38,7 +38,7 @@ public sealed class InputActionManager : IManager<InputActionManager>
     public static bool IsTouchScreen() =>
         GameDataManager.isRemotePlay || !Instance.IsKeyboardMouseConnected() && !Instance.IsGamePadConnected();
 
-    /// <summary>Enables the game's actions as long as any owner is added. An owner added twice must be removed twice.</summary>
+    /// <summary>Enables the game's actions for an owner, unless another one disables them. An owner added twice must be removed twice.</summary>
     public void AddUsage(object owner) => Add(_usageList, _isInUse, owner);
 
     public void RemoveUsage(object owner) => Remove(_usageList, _isInUse, owner);

@@ -60,7 +60,7 @@ public sealed partial class MenuControl : InputActionSet
         public InputAction UpDown { get; } = map["UpDown"];
     }
 
-    /// <summary>The editors' tools. Disabled while a dialog covers the editor, since their effect would be invisible.</summary>
+    /// <summary>The editors' tools. They ignore presses while a dialog covers the editor, since their effect would be invisible.</summary>
     public sealed class WorkshopActions(InputActionMap map) : InputActionGroup<IWorkshopActions>(map)
     {
         public InputAction None { get; } = map["None"];

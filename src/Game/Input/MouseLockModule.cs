@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Locks the cursor for a unit that is flown outside battles, unless Alt or Tab is held. During battles it
+/// Locks the cursor for a unit that is flown without a game mode, unless Alt or Tab is held. While a mode runs, it
 /// is inactive, and <see cref="MouseLockManager"/> decides. The module is removed with its scene.
 /// </summary>
 public sealed class MouseLockModule : SceneComponent

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <param name="ErrorReason">Why there is no map, in the player's language; it may be empty.</param>
 public readonly record struct ImportMapUserDefineCallback(DIYMapUserDefined? MapUserDefined, List<BridgeSharedContent>? MismatchContents, string? ErrorReason);
 
-/// <summary>Source of shared maps. A failed request throws.</summary>
+/// <summary>Source of shared maps. A list is null if it cannot be loaded.</summary>
 public interface IMapShareSource
 {
     public Task<List<MapShareBrowseItem>?> GetNewestMapDefines();

@@ -79,7 +79,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
         }
     }
 
-    /// <summary>Moves the sounds with the muzzle, and ends those that are over. Called once a frame.</summary>
+    /// <summary>Ends the sounds that are over, and moves those that follow the muzzle. Called once a frame.</summary>
     public void OnUpdated()
     {
         if (GetBulletSound() is not { } sound)

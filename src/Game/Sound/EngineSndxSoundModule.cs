@@ -84,7 +84,7 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
         Drive(_surfaceInstance, output, input);
     }
 
-    /// <summary>Updates whether the engine is broken, and so silent. While other parts are repaired, the engine idles.</summary>
+    /// <summary>Updates whether the engine is broken, and so silent.</summary>
     public void QuarterTick(float interval)
     {
         if (_isBroken == VehicleModuleUtil.IsModuleXAllDestroyed(VehicleModuleUtil.GetModules(Vehicle), EInternalModuleType.Engine))

@@ -15,7 +15,7 @@ public sealed class TankFireReloadSoundWrapper : GameComponent<TankFireReloadSou
     private readonly Lifetime _life = new();
     private SoundInstance _reloadInstance;
 
-    /// <summary>Whether this reload's sound has not played yet. Also true while the gun is loaded.</summary>
+    /// <summary>False during the last moments of a reload, so that its sound starts only once.</summary>
     private bool _isArmed;
 
     public override void OnActivate()

@@ -2,7 +2,7 @@ namespace Vantrel.RPNCore;
 
 /// <summary>
 /// Displays the plates and modules of a vehicle as an overlay on another camera's picture, and
-/// applies what the player tests on it. Afterwards the vehicle looks as before.
+/// applies what the player tests on it. At the end, it restores the vehicle's own materials.
 /// </summary>
 public sealed partial class ArmorInspector : SceneListener
 {
@@ -13,7 +13,7 @@ public sealed partial class ArmorInspector : SceneListener
 
     public Material? ProtectionOverlayMaterial;
 
-    /// <summary>Material for modules that have none of their own.</summary>
+    /// <summary>Material for modules that have none of their own, except for tracks.</summary>
     public Material? ModuleMaterial;
 
     /// <summary>Shells in each gun before the armour screen loaded others.</summary>

@@ -17,7 +17,7 @@ public sealed partial class AccountManager
     /// <summary>The e-mail of the account that the player has chosen. Empty for a guest.</summary>
     public static string Email { get; private set; } = "";
 
-    /// <summary>The account's id. Null until the profile has been requested.</summary>
+    /// <summary>The account's id. Null until the profile has arrived.</summary>
     public static string? CachedUserId { get; private set; }
 
     /// <summary>Whether the player has signed in with the account, or is at least known to the lobby, which is enough for chats.</summary>

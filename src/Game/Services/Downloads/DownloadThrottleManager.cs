@@ -13,7 +13,7 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
     private const long BattleBytesPerSecond = MiB, BattleVerifyBytesPerSecond = 16 * MiB;
     private const int BattleConnections = 1, MenuConnections = DownloadThrottle.DefaultMaxConnections, MenuMinConnections = 2;
 
-    /// <summary>The limit never falls below the first value, and is lifted at the second.</summary>
+    /// <summary>The limit never falls below the first value, and is lifted at the second at the latest.</summary>
     private const long FloorBytesPerSecond = 256 * KiB, ReleaseBytesPerSecond = 16 * MiB;
     private const long FirstCutFallbackBytesPerSecond = 8 * MiB;
     private const double CutFactor = 0.75, RaiseFactor = 1.5;

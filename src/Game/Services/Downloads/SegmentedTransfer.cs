@@ -77,7 +77,7 @@ public sealed partial class SegmentedTransfer(
         return DownloadResult.Succeed;
     }
 
-    /// <summary>Size of a piece in bytes, so that there are about two for each worker.</summary>
+    /// <summary>Size of a piece in bytes. Unless a limit applies, there are two to four pieces for each worker.</summary>
     internal static int PickPieceSize(long total, int maxParallel)
     {
         long pieceSize = Math.Clamp(total / Math.Max(1, 2 * maxParallel), MinPieceSize, MaxPieceSize);
@@ -221,7 +221,7 @@ public sealed partial class SegmentedTransfer(
         return PieceOutcome.Failed;
     }
 
-    /// <summary>Fetches a slow piece again, from the fastest mirror. False if that would gain nothing.</summary>
+    /// <summary>Fetches a slow piece again, from the fastest mirror. False if that is impossible, or would gain nothing.</summary>
     private async Task<bool> TryStealAsync(byte[] buffer, CancellationToken token)
     {
         if (DownloadThrottle.CapBinding || DownloadThrottle.ActiveConnections >= DownloadThrottle.MaxConnections || _hosts.TryReserveFastest(maxParallel) is not { } host)

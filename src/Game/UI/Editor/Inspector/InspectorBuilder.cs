@@ -3,8 +3,8 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Builds the form for an editor's selected object: sections, texts, values and buttons. The owner rebuilds the form after each change,
-/// from <see cref="Begin"/> to <see cref="End"/>. Rows are reused, and the player can search them.
+/// Builds the form for an editor's selected object: sections, texts, values and buttons. To rebuild the form, the owner adds all
+/// rows between <see cref="Begin"/> and <see cref="End"/>. Rows are reused, and the player can search them.
 /// </summary>
 public sealed class InspectorBuilder : IDisposable
 {

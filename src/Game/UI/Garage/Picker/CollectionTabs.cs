@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The player's collections as tabs of a list. A selected one replaces the nation filter, until it is clicked again.</summary>
+/// <summary>The player's collections as tabs of a list. A selected one replaces the nation filter.</summary>
 internal sealed class CollectionTabs
 {
     private readonly Panel _bar;

@@ -4,8 +4,8 @@ using Avalonia.Media;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Base of a radar scope. Visible while its radar is on. While anything on it moves, it is repainted thirty times a second, and at once when
-/// mode, range or number of contacts change.
+/// Base of a radar scope. While anything on it moves, it is repainted thirty times a second, and at once when mode, range or number of
+/// contacts change.
 /// </summary>
 public abstract class BaseRadarDisplayComponent : UIChildComponent, IUpdatable
 {
