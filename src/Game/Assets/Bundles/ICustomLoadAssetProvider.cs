@@ -24,7 +24,7 @@ public sealed class BundleDirectLoadAssetProvider : ICustomLoadAssetProvider
 
     public async Task<T?> LoadMainAsset<T>(string bundleName) where T : EngineObject
     {
-        // Real loads never complete at once, and callers rely on that.
+        // Do not complete at once: loads from files do not either.
         await Frame.Next();
         return Find(bundleName)?.asset as T;
     }
