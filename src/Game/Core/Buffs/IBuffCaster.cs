@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A temporary effect on a unit: a fire on board, a repair, a skill.</summary>
+/// <summary>An effect on a unit: a fire on board, a repair, a skill, equipment.</summary>
 public interface IBuffCaster
 {
     string GetBuffDisplayName();
