@@ -2,7 +2,7 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-/// <summary>The commanders of vehicles, and their portraits. Empty if the player has switched commanders off.</summary>
+/// <summary>The commanders of vehicles, and their portraits.</summary>
 public sealed class CrewManager : IManager<CrewManager>
 {
     private const string BasicPortrait = "-basic.avatar", BattlePortrait = "-in-game.avatar";

@@ -76,7 +76,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         _provider is not null ? _provider.GetVehicleInfoByGuid(guid, checkKey)
         : _byGuid.GetValueOrDefault(guid) ?? _byName.GetValueOrDefault(guid) as YamlDIYVehicleInfo ?? Find(_byGuid, guid, checkKey);
 
-    /// <summary>The vehicle that the maker of a map meant by a name. The game's own come first: a player's design may have the same name.</summary>
+    /// <summary>The vehicle that a map's maker meant by a name. Players' designs come last, since one may have another vehicle's name.</summary>
     internal VehicleInfo? ResolveReference(string vehicleName) => FindBuiltIn(vehicleName) ?? GetVehicleInfoByName(vehicleName, checkKey: true);
 
     /// <summary>The known vehicles of the list, in its order.</summary>

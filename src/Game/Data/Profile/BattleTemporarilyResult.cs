@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>State of the player's vehicle at the end of his battle, for the reward screen.</summary>
+/// <summary>Final state of the player's vehicle, for the reward screen.</summary>
 public sealed class BattleTemporarilyResult
 {
     private readonly int[] _hitPoints;

@@ -48,10 +48,10 @@ public sealed partial class CommonDataManager
         SaveStorage();
     }
 
-    /// <summary>Deletes stored values. A script deletes only those of its own mod.</summary>
+    /// <summary>Deletes stored values: for a script those of its own mod, otherwise those that belong to no mod.</summary>
     public void ClearProperties() => ClearProperties(static _ => false);
 
-    /// <summary>Clears the values of all groups for which <paramref name="isGroupStaying"/> returns false. Values of mods stay.</summary>
+    /// <summary>Clears the values of all groups for which <paramref name="isGroupStaying"/> returns false. Values of other mods stay.</summary>
     [NotForLua]
     public void ClearProperties(Predicate<string> isGroupStaying)
     {

@@ -25,7 +25,8 @@ public sealed class PlayerFile<T> where T : class, new()
     private int _writtenSequence;
 
     /// <summary>
-    /// Reads the file, or its backup. Without either, the record has its defaults. While another program locks the file, nothing is saved.
+    /// Reads the file, or its backup. Without either, the record has its defaults. If another program locks the file, nothing is saved until
+    /// the game ends.
     /// </summary>
     /// <param name="setDefaults">
     /// Sets the defaults of a new record that depend on this machine. If the record later still has them, nothing is saved.
@@ -104,7 +105,7 @@ public sealed class PlayerFile<T> where T : class, new()
     /// <summary>Unpacks and reads a record, which may be as large as <see cref="Write"/> allows.</summary>
     private static T Read(byte[] packed) => RecordJson.ReadOwn<T>(ProfileFormat.Unpack(packed));
 
-    /// <returns>False if writing has failed. The next save tries again.</returns>
+    /// <returns>False if writing has failed.</returns>
     private bool Write(byte[] json, int sequence)
     {
         lock (_gate)

@@ -5,7 +5,7 @@ public enum EClientType { Common = 0, Definition = 1 }
 public enum ERenderPiplineType { BuiltIn = 0, Sorrel = 1, RPN = 2 }
 
 /// <summary>
-/// Global state of the process: the build, the session, and the rules of the battle. All code reads it directly. The manager itself only
+/// Global state of the process: the build, the session, and the rules of the battle. All code reads it directly. The manager itself
 /// applies the right rules when the game goes online or offline.
 /// </summary>
 public sealed class GameDataManager : IManager<GameDataManager>

@@ -26,7 +26,7 @@ public static class TeamManager
 
     public static bool IsEnemy(Team a, Team b) => a != Team.none && b != Team.none && a != b;
 
-    /// <summary>The enemy of the local player's team.</summary>
+    /// <summary>The enemy of the local player's team, in a battle of two sides.</summary>
     public static Team GetEnemyTeam() => GameDataManager.PlayerTeam == Team.red ? Team.blue : Team.red;
 
     public static Team GetOpposite(Team team) => team switch

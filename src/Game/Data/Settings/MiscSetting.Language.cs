@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public sealed partial class MiscSetting
 {
-    /// <summary>The language to use: the player's choice, or else that of the system.</summary>
+    /// <summary>The language to use: that of the edition if it has only one, else the player's choice, else that of the system.</summary>
     public ELangOption GetLang()
     {
         if (GameDataManager.isSupervisedVersion)
