@@ -132,7 +132,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
             turret.isLocked = isLock;
     }
 
-    /// <summary>Scripts call these two methods around a test drive. They do nothing, since cheats are always allowed in this game.</summary>
+    /// <summary>These two methods are called around a test drive. They do nothing, since cheats need no permission in this game.</summary>
     public void EnableCheat() { }
     public void DisableCheat() { }
 

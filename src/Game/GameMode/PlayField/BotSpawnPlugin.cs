@@ -54,7 +54,7 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
         return bot;
     }
 
-    /// <summary>Spawns a bot on the navmesh near a position, clear of other units. Aircraft begin above the position.</summary>
+    /// <summary>Spawns a bot near a position, if possible on the navmesh and clear of other units. Aircraft begin above the position.</summary>
     public OfflineBotBattlePlayer SpawnBotNear(VehicleInfo vehicleInfo, Vector3 anchor, Quaternion rotation, TeamManager.Team team, bool aiAttack)
     {
         (Vector3 position, Quaternion lean) = SpawnPlacement.FindNear(vehicleInfo, anchor, SnapDistance);

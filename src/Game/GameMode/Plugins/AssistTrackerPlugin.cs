@@ -54,6 +54,6 @@ public sealed class AssistTrackerPlugin : GameModePlugin
         OnKill?.Invoke(victim, killer, _assists);
     }
 
-    /// <summary>An attacker who hit the victim before the killer did.</summary>
+    /// <summary>An attacker whose last hit on the victim came before the killer's.</summary>
     public readonly record struct AssistInfo(BaseInitSystem Attacker, AbstractBattlePlayer? AttackerPlayer);
 }
