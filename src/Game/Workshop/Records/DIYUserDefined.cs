@@ -53,7 +53,7 @@ public sealed partial class DIYUserDefined
     /// <summary>Its key in the catalogue.</summary>
     public string GetLoadGuid() => guid.Length > 0 ? guid : definedName;
 
-    /// <summary>The vehicle's rank; -1 if none of its parts is installed.</summary>
+    /// <summary>The vehicle's rank: the player's choice, or else the highest of its parts; -1 if none is installed.</summary>
     public int GetRank() => VehicleInfoManager.Bound(isRankOverride && overrideRank != -1
         ? overrideRank
         : rules.Select(static rule => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetRank() ?? -1).Append(-1).Max());

@@ -29,7 +29,7 @@ public sealed class DIYUserDefinedDataHolder : RecordAsset
     public DIYUserDefined? userDefined;
 }
 
-/// <summary>A design that is kept in memory: from a package, or from another player's room.</summary>
+/// <summary>A design that is kept in memory: from a package, a replay, or another player's room.</summary>
 public sealed class DIYVehicleInfo : AbstractDIYVehicleInfo
 {
     public DIYUserDefinedDataHolder? userDefinedDataHolder;
