@@ -3,7 +3,7 @@ using Ids = Vantrel.Core.WeatherShaderIds;
 
 namespace Vantrel.Core;
 
-/// <summary>Renders the cloud field when the weather has changed, and the cloud shadow map, one strip per frame.</summary>
+/// <summary>Renders the cloud field when the weather has changed, and the cloud shadow map, usually one strip per frame.</summary>
 internal sealed class CloudFieldPass(Material material) : OrvelSkyPass(material, SkyPassNames.Field, PassOrder.BeforeScene)
 {
     public const int PassLightCache = 2;
