@@ -17,7 +17,7 @@ public static class ModeAPI
     public static void LoadBattleUI(Delegate.OnBattleUILoadedDelegate? callback) =>
         GameModeManager.Instance.LoadBattleUI(callback is null ? null : AsStart(callback.Invoke));
 
-    /// <summary>Leaves the current mode.</summary>
+    /// <summary>Leaves the current mode. If that would lose work, the player is asked first.</summary>
     public static void ExitMode() => VtrEventManager.FastDispatchEvent<ModeRequestExitModeEvent>();
 
     /// <summary>The table of the mode that runs now, if a script has made it.</summary>

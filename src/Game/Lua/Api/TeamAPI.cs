@@ -12,7 +12,7 @@ public static class TeamAPI
     /// </summary>
     public static void SetPlayerTeamAsBlueTeam() => GameDataManager.PlayerTeam = TeamManager.Team.blue;
 
-    /// <summary>The side of the player's enemies.</summary>
+    /// <summary>The side of the player's enemies, in a battle of two sides.</summary>
     public static TeamManager.Team GetEnemyTeam() => TeamManager.GetEnemyTeam();
 
     /// <summary>The value for units that belong to no side.</summary>
