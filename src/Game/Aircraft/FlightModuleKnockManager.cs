@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The rule for aircraft. They are knocked out when pilot, engine or half of the parts are lost, when the frame breaks, or when ammunition explodes.</summary>
+/// <summary>The rule for aircraft. They are knocked out when all pilots, all engines or half of the parts are lost, when the frame breaks, or when ammunition explodes.</summary>
 public sealed class FlightModuleKnockManager(BaseInitSystem vehicle, IReadOnlyList<InternalModule> modules) : AbstractKnockManager
 {
     /// <summary>An aircraft survives only while more than this fraction of its parts, and more than this number, are left.</summary>

@@ -21,7 +21,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
 
     private string _pinnedTemplateGuid = "";
 
-    /// <summary>If false, every VRM model is read from its file again.</summary>
+    /// <summary>If false, every new copy of a VRM model is read from its file.</summary>
     public static bool UseVrmInstantiate { get; set; } = true;
 
     /// <summary>All models in use.</summary>
@@ -96,7 +96,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
         return instance;
     }
 
-    /// <summary>Takes a model back into its pool. Ignores models that are not in use.</summary>
+    /// <summary>Takes back a model. Ignores models that are not in use.</summary>
     public void RecycleCharacter(CharacterMonoComponent? instance)
     {
         if (instance is null || !_activeResources.Remove(instance))
@@ -163,7 +163,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
         return copy.Get<CharacterMonoComponent>()!;
     }
 
-    /// <summary>Loads a model. Null if the file is missing or unusable, or the scene has changed meanwhile.</summary>
+    /// <summary>Loads a model. Null if the file is missing or unusable, or its template was released meanwhile.</summary>
     public async Task<CharacterMonoComponent?> LoadVrmModel(VrmCharacterData vrmData)
     {
         if (!UseVrmInstantiate)

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Chooses the target of a flying bot: aircraft before ground targets, near ones before far ones, none that has enough attackers.</summary>
+/// <summary>Chooses the target of a flying bot: aircraft before ground targets, near ones before far ones, no new one that has enough attackers.</summary>
 public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, IBotTargetProvider
 {
     private const float CloseRange = 800, CloseWeight = 1.5f, FarWeight = 0.75f, RefreshInterval = 2;
 
-    /// <summary>Guns fire at aircraft, and turrets at all targets, only within this distance, in metres, or they would be empty too early.</summary>
+    /// <summary>Aeroplanes' guns fire at aircraft, and all turrets at any target, only within this distance, in metres, or they would be empty too early.</summary>
     protected const float GunDistance = 550;
 
     private float _refreshTimer;

@@ -30,7 +30,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
 
     private bool IsHelicopter => _autopilot.flightCausualType == eFlightCausualType.Helicopter;
 
-    /// <summary>The bot's tasks; null once it has given up the controls.</summary>
+    /// <summary>The bot's tasks; null while it does not have the controls.</summary>
     public BotTaskContainer? GetContainer() => _container;
 
     public FlightPathFollowerBase GetPathFollower() => _pathFollower;

@@ -2,7 +2,7 @@ using static Vantrel.Core.FlightPathFollowerBase;
 
 namespace Vantrel.Core;
 
-/// <summary>Patrol of a flying bot without an enemy: it flies to a point near a zone, circles there for a while, and moves on.</summary>
+/// <summary>Patrol of a flying bot without a target: it flies to a point near a zone or an enemy, circles there for a while, and moves on.</summary>
 public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.PatrolSettings beat) : AbstractFlightTaskHandler
 {
     private Phase _phase;

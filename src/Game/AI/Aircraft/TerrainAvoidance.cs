@@ -23,7 +23,7 @@ internal sealed class TerrainAvoidance(RigidBody body, FlightPathFollowerBase pa
     /// <summary>If mountains are in the way, other headings all round are tried, this many degrees apart.</summary>
     private const int DetourAngle = 30;
 
-    /// <summary>Direction that leads round a mountain; null as long as none is in the way.</summary>
+    /// <summary>Direction that leads round a mountain; null unless the aeroplane makes a detour.</summary>
     private Vector3? _detour;
 
     /// <summary>Called every physics step. Returns the given point if the way is clear, or else another point to steer at.</summary>

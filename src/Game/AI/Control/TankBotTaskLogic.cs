@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 public sealed class TankBotTaskLogic(Action<BotTaskContainer>? customTasks = null) : BotLogic
 {
     /// <summary>
-    /// Bots do not use depots. This many seconds after its last shell a crew gets new ones, or the last two tanks of a battle
+    /// Bots do not drive anywhere for new shells. This many seconds after its last shell a crew gets new ones, or the last two tanks of a battle
     /// could stand before each other for ever.
     /// </summary>
     private const float RestockTime = 45;

@@ -29,7 +29,7 @@ public sealed class BotAvoidanceSystem : IManager<BotAvoidanceSystem>
         _units.Clear();
         foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
         {
-            // Bots do not wait for soldiers, who get out of the way themselves, unless the soldier is the player.
+            // Bots do not wait for soldiers, who get out of the way themselves, unless the soldier is the local player.
             if (player.IsAlive && (player.Vehicle is not FPS.ArmyInitSystem || player.Vehicle.IsLocalPlayer()))
                 _units.Add(new Obstacle(player.Vehicle!));
         }

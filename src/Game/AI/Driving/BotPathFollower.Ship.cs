@@ -48,7 +48,7 @@ public sealed partial class BotPathFollower
         Vector3 offset = VectorMath.Horizontal(GetPointAhead(onPath, ShipLookAhead + CurrentSpeed * ShipLookTime) - CurrentPosition);
         Vector3 direction = FlatDirection(offset);
 
-        // Amphibious vehicles with tracks do not avoid shallows, since they are meant to reach the shore.
+        // Amphibious vehicles do not avoid shallows, since they are meant to reach the shore.
         if (_owner.groundType != EGroundControlType.Ship)
             return (direction, ShipTopSpeed);
 

@@ -17,13 +17,13 @@ public abstract class AbstractBotTaskHandler : IRecyable
     /// </summary>
     public abstract float GetTaskWeight();
 
-    /// <summary>Called when the task becomes the active one.</summary>
+    /// <summary>Begins or resumes the task.</summary>
     public abstract void Enter();
 
     /// <summary>Called four times a second while the task is active.</summary>
     public abstract void Update(float deltaTime);
 
-    /// <summary>Called when another task is more urgent.</summary>
+    /// <summary>Leaves the task for another one.</summary>
     public virtual void Exit() { }
 
     /// <summary>Called when the bot has noticed who shot at it, whether the task is active or not.</summary>

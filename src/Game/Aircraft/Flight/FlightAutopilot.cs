@@ -222,7 +222,7 @@ public sealed partial class FlightAutopilot
 
     /// <summary>
     /// Feed-forward: solves the flight model for the elevator that gives
-    /// the pitch rate. False while there is no airflow at the tail.
+    /// the pitch rate. False while the elevator has no effect.
     /// </summary>
     private bool TrySolveElevator(SemiRealisticData semi, float targetRate, in Airflow flow, out float pitch)
     {

@@ -188,7 +188,7 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
         }
     }
 
-    /// <summary>For replays, once a frame: only moves surfaces, wheels and flaps according to the controls.</summary>
+    /// <summary>For replays, once a frame: applies the controls to the parts, but no forces to the aircraft.</summary>
     public void UpdatePlaybackPresentation() => UpdateComponents(GameTime.Delta);
 
     /// <summary>Stops the engines and the height hold.</summary>

@@ -13,7 +13,7 @@ public abstract class AbstractWheel : SceneComponent
     /// <summary>Whether the wheel works whatever the position of the gear lever, as on fixed gear.</summary>
     public bool alwaysSyncWheel;
 
-    /// <summary>Whether the model has the pose of the simulated wheel, or only spins according to the next three values.</summary>
+    /// <summary>Whether the model has the rotation of the simulated wheel, or spins according to the next three values.</summary>
     public EWheelRotateType wheelRotateType;
     public float minRpm = 10;
     public Vector3 rotationAxis = Vector3.UnitX;

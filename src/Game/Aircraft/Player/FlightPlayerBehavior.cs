@@ -110,7 +110,7 @@ public sealed partial class FlightPlayerBehavior()
     public void ToggleFlap() => Simulation.ToggleFlap();
 
     /// <summary>
-    /// Switches height hold. A helicopter then gets full throttle, without which
+    /// Switches height hold. A flying helicopter then gets full throttle, without which
     /// it cannot hold its height: players need not know that to stop a descent.
     /// </summary>
     public void ToggleHover()

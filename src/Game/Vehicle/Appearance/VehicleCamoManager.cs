@@ -54,7 +54,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         Listen(CommonDataManager.SettingCallbacks.OnSettingsClosed, ApplySettings);
     }
 
-    /// <summary>Collects the materials that can be painted, on the first call only.</summary>
+    /// <summary>Collects the materials that can be painted, unless that is done already.</summary>
     public void EnsureInitialized()
     {
         if (_isInitialized)

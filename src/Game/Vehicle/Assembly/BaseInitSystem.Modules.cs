@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Armour and modules, and the knock-down by damaged modules.
 public abstract partial class BaseInitSystem
 {
-    /// <summary>The gun or turret that has this guid, or null.</summary>
+    /// <summary>The gun, turret or engine that has this guid, or null.</summary>
     public virtual IVehicleModule? GetVehicleModuleByGuid(string guid) => null;
 
     /// <summary>Switches the unit's plates and modules on or off. They are only switched off if the game may save physics work.</summary>
@@ -25,7 +25,7 @@ public abstract partial class BaseInitSystem
         basePawn?.hp.Set(hitPoints);
     }
 
-    /// <summary>Called when a shot or a fire has damaged modules. Destroys the unit if it can no longer fight.</summary>
+    /// <summary>Called when a shot or a fire has damaged modules. Where only modules count, destroys the unit if it can no longer fight.</summary>
     public void HandleInternalModuleDamageInfo(InternalModuleDamageInfo damageInfo)
     {
         damageInfo.knockdownType = ModuleKnockdownType.none;
@@ -34,7 +34,7 @@ public abstract partial class BaseInitSystem
         _onDamagedInternalModule?.Invoke(damageInfo);
     }
 
-    /// <summary>Called just before the unit dies. Prepares the replay of the fatal shot, if the player wants one.</summary>
+    /// <summary>Prepares the replay of the fatal shot, if the player wants one.</summary>
     public void SetDeathReplay(InternalModuleDamageInfo damageInfo)
     {
         if (!CommonDataManager.Instance.GetMiscSetting().isDeathReplay.ToBool())

@@ -6,7 +6,7 @@ public abstract partial class BaseInitSystem
     /// <summary>Height of eyes and targets above the point at which bots aim.</summary>
     private const float SightHeight = 2;
 
-    /// <summary>The first unit of the scene that is ready, or null.</summary>
+    /// <summary>The first unit of the scene, or of the garage, that is ready; null if there is none.</summary>
     public static BaseInitSystem? GetActiveVehicle(bool isGarageVehicle) =>
         Scene.Collect<BaseInitSystem>().Find(unit => unit.IsLoaded && (!isGarageVehicle || IsGarage(unit.InstanceNetType)));
 

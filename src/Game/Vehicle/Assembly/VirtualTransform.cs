@@ -34,7 +34,7 @@ public readonly struct VirtualTransform
     public static implicit operator VirtualTransform(Transform transform) => new(transform, Vector3.Zero, Quaternion.Identity);
 }
 
-/// <summary>A free pose set by its owner: the eye of a unit, along which its guns are aimed.</summary>
+/// <summary>A free pose set by its owner: the eye of a unit, along which its missiles are guided.</summary>
 public sealed class MutableVirtualTransform
 {
     public Vector3 position;

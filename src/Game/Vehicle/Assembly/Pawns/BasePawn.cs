@@ -292,7 +292,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         RecycleClassManager.Return(shot);
     }
 
-    /// <summary>Called just before the unit dies of a crash.</summary>
+    /// <summary>Called just before the unit dies of a crash or in the sea.</summary>
     protected virtual void HandleCrash() { }
 
     /// <summary>Sends the shot that destroyed a unit, if the local player does not drive it. Another client may want to show the shot.</summary>

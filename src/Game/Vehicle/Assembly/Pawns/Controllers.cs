@@ -37,8 +37,8 @@ public interface IPawnBehavior
 }
 
 /// <summary>
-/// The local player's behaviour on a unit. While the player looks at
-/// something else, the unit stays possessed and waits as it was left.
+/// The local player's behaviour on a unit. While the player
+/// looks at something else, the unit stays possessed.
 /// </summary>
 public interface IPlayerPawnBehavior
 {

@@ -2,7 +2,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
 
-/// <summary>Controls the lights of a vehicle: beams and signals by its player's switches, the others by the way it drives.</summary>
+/// <summary>Controls the lights of a vehicle, by its player's switches and by the way it drives.</summary>
 public sealed class VehicleLightManagementAttachment : GameComponent<VehicleAttachmentConfig>, IQuarterTickable, IPawnControlledComponent
 {
     /// <summary>Minimum steering, and its minimum duration in seconds, for an automatic turn signal.</summary>

@@ -50,7 +50,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     public bool canControl { get; set; } = true;
     public bool useGravity { get; set; } = true;
 
-    /// <summary>Whether the vehicle is visible. While it is hidden, its shots have no flash.</summary>
+    /// <summary>Whether the vehicle is visible.</summary>
     public PropValue<bool> isVisible { get; } = new(true);
 
     /// <summary>The barrels; they fire in turn.</summary>
@@ -59,7 +59,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     /// <summary>The turret that carries the gun.</summary>
     public TurretController? turretController { get; set; }
 
-    /// <summary>From where the gunner looks; null for the muzzle.</summary>
+    /// <summary>From where the gunner looks; null for the vehicle's own sight position.</summary>
     public Func<Transform?>? gunnerTransformProvider { get; set; }
 
     /// <summary>The barrel that fires next.</summary>

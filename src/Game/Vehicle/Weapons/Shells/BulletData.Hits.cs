@@ -30,7 +30,7 @@ public abstract partial class BulletData
         }
     }
 
-    /// <summary>Handles an explosion in the open.</summary>
+    /// <summary>Handles an explosion, a flame or ramming.</summary>
     public void AsyncProcessSplashHitContext(HitContext hit)
     {
         try
