@@ -3,7 +3,7 @@ using static Vantrel.Engine.LuaNative;
 
 namespace Vantrel.Engine;
 
-/// <summary>A Lua function that C# can call. Each function has one object here, and one delegate per type.</summary>
+/// <summary>A Lua function that C# can call. Each function of a script run has one object here, and one delegate per type.</summary>
 public sealed class LuaFunction : LuaReference
 {
     private static readonly System.Runtime.CompilerServices.ConditionalWeakTable<System.Delegate, LuaFunction> Scripts = [];

@@ -13,7 +13,7 @@ public sealed record LuaSource(byte[] Text, string ChunkName, LuaGlobals? Global
 /// Sandbox for untrusted Lua scripts. All of them share one interpreter, but each mod has globals of its own above the common
 /// ones, which it cannot replace. Scripts have no access to files, processes or binary code; sandbox.lua defines what they can
 /// use. A script that takes too long, or fails ten times in a row, is switched off alone. All scripts share 512 MB: when they are
-/// used up, the script that asks for more is switched off.
+/// used up, a script that asks for more fails.
 /// </summary>
 /// <remarks>
 /// The game's classes are reached through <see cref="LuaApiAttribute"/>. An error in C# becomes one of the script, told with file and line.
@@ -46,7 +46,7 @@ public sealed unsafe partial class LuaHost : IDisposable
         _errorHandler = OpenSandbox();
     }
 
-    /// <summary>Raised when a script has failed, with the message, file, line and the script's stack.</summary>
+    /// <summary>Raised when a script has failed or is switched off. The message usually has file, line and the script's stack.</summary>
     public event Action<LuaOwner, string>? Failed;
 
     /// <summary>Raised when a run of a script has been switched off after a failure.</summary>

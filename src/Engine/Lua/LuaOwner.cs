@@ -75,7 +75,7 @@ public class LuaOwner(string mod)
         _taken.Add((what, giveBack));
     }
 
-    /// <summary>Raised when the script is switched off, because it has failed repeatedly, or has exceeded its time or memory once.</summary>
+    /// <summary>Raised when the script is switched off after failures.</summary>
     public event Action? SwitchedOff;
 
     internal void Succeeded() => _failures = 0;

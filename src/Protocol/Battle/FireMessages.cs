@@ -17,7 +17,7 @@ public sealed class RspBroadcastPlayerFire : PooledRecord
     [ProtoMember(2)] public uint FireIndex { get; set; }
 }
 
-/// <summary>A shot as it leaves the barrel.</summary>
+/// <summary>A projectile as it is launched.</summary>
 [ProtoContract]
 public sealed class OneBullet : PooledRecord
 {

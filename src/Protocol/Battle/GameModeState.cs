@@ -26,7 +26,7 @@ public sealed class GameModeScore : PooledRecord
 {
     [ProtoMember(1)] public float RedTeamScore { get; set; }
     [ProtoMember(2)] public float BlueTeamScore { get; set; }
-    /// <summary>Score that the team needs to win; 0 in an endless battle.</summary>
+    /// <summary>Score with which the team wins; 0 if no score ends the battle.</summary>
     [ProtoMember(3)] public float RedTeamTotalScore { get; set; }
     [ProtoMember(4)] public float BlueTeamTotalScore { get; set; }
 

@@ -49,7 +49,7 @@ public sealed class InputDevices : SceneService
     /// <summary>The gamepad whose button was pressed last, or another one that is connected; null without any.</summary>
     public Gamepad? CurrentGamepad { get; private set; }
 
-    /// <summary>Whether a gamepad is the active device. Using mouse or keyboard makes them active instead.</summary>
+    /// <summary>Whether a gamepad is the active device, as it is until mouse or keyboard are used.</summary>
     public bool IsGamepadInHand { get; private set; } = true;
 
     /// <summary>Events of this frame, in order.</summary>

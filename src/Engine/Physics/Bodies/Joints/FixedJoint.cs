@@ -2,7 +2,7 @@ using Jitter2.Dynamics.Constraints;
 
 namespace Vantrel.Engine;
 
-/// <summary>Welds two bodies together, until the load exceeds the breaking force.</summary>
+/// <summary>Welds the body to another one or to the world, until the load exceeds the breaking force.</summary>
 public sealed class FixedJoint : Joint
 {
     private BallSocket? _socket;
