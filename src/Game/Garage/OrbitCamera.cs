@@ -38,7 +38,7 @@ public class OrbitCamera : SceneComponent
     private readonly ClaimSet _lockInputs = new();
     private Drag? _drag;
 
-    /// <summary>The start of a press, which is a tap if it ends soon enough.</summary>
+    /// <summary>The start of a press that may become a tap.</summary>
     private InputEvent? _tapStart;
     private Pinch? _pinch;
     private bool _wasTouched;

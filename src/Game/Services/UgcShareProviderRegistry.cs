@@ -19,7 +19,7 @@ public interface IUgcShareProvider
 /// <summary>Finds the share provider of the running game mode.</summary>
 public static class UgcShareProviderRegistry
 {
-    /// <summary>Set by the online layer. Null for modes in which there is nothing to share.</summary>
+    /// <summary>Set by the online layer. Returns null for modes in which there is nothing to share.</summary>
     public static Func<BaseGameMode, IUgcShareProvider?>? Resolver { get; set; }
 
     public static IUgcShareProvider? Resolve() => GameModeManager.HasActiveGameMode ? Resolver?.Invoke(GameModeManager.Instance.GetGameMode()!) : null;

@@ -16,7 +16,7 @@ public abstract class AbstractStartUp : SceneListener
 
     private bool _isLoading;
 
-    /// <summary>Loading of the content. Null before it begins, and after the start screen.</summary>
+    /// <summary>Loading of the content. Null before it begins, and after the loading screen.</summary>
     private Task? _content;
     private SceneObject? _runtimeSupport;
 

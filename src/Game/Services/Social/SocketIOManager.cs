@@ -25,7 +25,7 @@ public static class SocketIOManager
 
     public static bool IsConnected => _client is { IsConnected: true };
 
-    /// <summary>The server's greeting; null while there is no connection.</summary>
+    /// <summary>The greeting on the current connection; null if there is none.</summary>
     public static SocketHello? Hello { get; private set; }
 
     /// <summary>Identifies the player's own messages.</summary>

@@ -19,7 +19,7 @@ public sealed class CommanderRtsWorldMarkerComponent : CommanderRtsComponent, IL
     private readonly Dictionary<CommanderPreviewInfo, Marker> _markers = [];
     private readonly List<Rect> _occupied = [];
 
-    /// <summary>All units and their markers, sorted by priority, with selected units first.</summary>
+    /// <summary>All units and their markers, with selected units first.</summary>
     private KeyValuePair<CommanderPreviewInfo, Marker>[] _byRank = [];
 
     public override void OnActivate() => gameMode.Units.ForEach(AddMarker);

@@ -56,7 +56,7 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
             _vehiclePicker.ScrollTo(vehicle.GetLoadGUID());
     }
 
-    /// <summary>Call this when the selected vehicle's rank, nation or year has changed, and with it its position in the strip.</summary>
+    /// <summary>Reloads the strip and scrolls to the selected vehicle, whose rank, nation or year may have changed.</summary>
     public void RefreshAfterOverrideChanged()
     {
         LoadVehicles();
