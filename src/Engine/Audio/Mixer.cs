@@ -30,7 +30,7 @@ public sealed class Mixer : IAudioSource
     private float _load, _power;
     private volatile bool _isPaused;
 
-    /// <summary>Whether the last block was audible. Pausing and resuming fade over one block, or they would click.</summary>
+    /// <summary>Whether voices played at the end of the last block. Pausing and resuming fade over one block, or they would click.</summary>
     private bool _wasHeard = true;
 
     /// <summary>
