@@ -33,7 +33,7 @@ public static class L10n
         }
     }
 
-    /// <summary>The text for a key; the key itself if no language is loaded.</summary>
+    /// <summary>The text for a key; the key itself if it has none.</summary>
     public static string Get(string key) => _source?.Get(key) ?? key;
 
     /// <summary>
