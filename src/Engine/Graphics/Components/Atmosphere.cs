@@ -30,7 +30,7 @@ public sealed class Atmosphere : SceneComponent
     /// <summary>Light that the ground reflects into shadows.</summary>
     [Stored] public Color Ground { get; set; } = new(0.40f, 0.36f, 0.30f);
 
-    /// <summary>Strength of the ambient light.</summary>
+    /// <summary>Factor on the light of SkyTop, SkyHorizon and Ground.</summary>
     [Stored] public float Brightness { get; set; } = 1;
 
     /// <summary>Fraction of the sun's light that is lost in the shadow of a cloud.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>A texture on the GPU.</summary>
 internal abstract class TextureResource(GraphicsDevice device, string? owner) : DeviceResource(device, owner)
 {
-    /// <summary>False until the texture's smallest mip level is uploaded. Until then a plain texture is drawn in its place.</summary>
+    /// <summary>False while the texture's smallest mip level still has to be uploaded. Until then a plain texture is drawn in its place.</summary>
     public bool IsReady { get; protected set; }
 
     public abstract void Write(RectInt area, ReadOnlySpan<byte> pixels, int level, int layer);

@@ -11,7 +11,7 @@ public readonly record struct UploadBudget(double Milliseconds, long Bytes)
 
 /// <summary>
 /// Uploads textures and meshes to the GPU, a little each frame, so that a vehicle that joins the battle does not delay it. Resources that
-/// are drawn are added automatically; loading screens add them ahead of time.
+/// are drawn are added automatically; other code can add them ahead of time.
 /// </summary>
 public sealed class UploadQueue
 {

@@ -35,7 +35,7 @@ public sealed record RenderQuality
     /// </summary>
     public bool Hdr { get; init; } = true;
 
-    /// <summary>How far shadows reach, in metres.</summary>
+    /// <summary>How far the shadow cascades reach, in metres.</summary>
     public float ShadowDistance { get; init; } = 150;
 
     /// <summary>Number of shadow cascades, 0 to 4. 0 means no shadows.</summary>

@@ -68,7 +68,7 @@ internal sealed class FinalPass : RenderPass
     }
 
     /// <summary>
-    /// All grading is baked into a lookup table of 32 x 32 x 32 colours, which is rebuilt only when a setting changes. The frame costs the
+    /// All grading is baked into a lookup table of 32 x 32 x 32 colours, which is rebuilt after a change of settings. The frame costs the
     /// same however much is switched on.
     /// </summary>
     private RenderTexture TableFor(CommandList commands, CameraContext camera, in GradingSettings grading)

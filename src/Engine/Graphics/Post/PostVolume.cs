@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Changes post-processing everywhere, or while the camera is in its box: a cube around its object, as large as the object's scale.
+/// Changes post-processing everywhere, or for cameras in and near a box around its object, as large as the object's scale.
 /// </summary>
 public sealed class PostVolume : SceneComponent
 {

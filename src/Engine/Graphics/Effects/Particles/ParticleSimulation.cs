@@ -3,7 +3,7 @@ using System.Runtime.Intrinsics;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Simulates the particles of one system. This runs as a job, so the scene's thread must not touch them between
+/// Simulates the particles of one system. This may run as a job, so the scene's thread must not touch them between
 /// <see cref="ParticleService.OnRender"/> and <see cref="ParticleService.Finish"/>.
 /// </summary>
 internal sealed partial class ParticleSimulation(ParticleSystem system)
