@@ -10,7 +10,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Base of benches that play the game in a window, from the garage on, and save pictures of what a player sees.</summary>
+/// <summary>Base of benches that play the game and save pictures of what a player sees.</summary>
 internal abstract class PictureTour : Benchmark
 {
     /// <summary>Options of all tours, for the summary.</summary>

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Images are checked for what they must show, never byte by byte: GPUs and drivers differ.</summary>
+/// <summary>Images are checked for what they must show, never against stored ones: GPUs and drivers differ.</summary>
 public sealed class RenderingTests
 {
     private static readonly Color Red = new(0.9f, 0.1f, 0.1f);

@@ -6,7 +6,7 @@ using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Tests.Aircraft;
 
-/// <summary>The whole game above a flat field, with the player in an aircraft.</summary>
+/// <summary>The whole game above a flat field, for aircraft.</summary>
 internal sealed class Airspace : IDisposable
 {
     public const float Frame = 0.02f;

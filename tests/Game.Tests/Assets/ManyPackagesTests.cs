@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Assets;
 
-/// <summary>Thirty mods with equal and odd names are installed, updated and removed, in every way that players have.</summary>
+/// <summary>Thirty mods with equal and odd names are installed, updated and removed in many ways.</summary>
 public sealed class ManyPackagesTests : IDisposable
 {
     private const int Count = 30;

@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Cameras;
 
-/// <summary>What a player sees and does from a tank, with real keys and a real mouse.</summary>
+/// <summary>What a player sees and does from a tank.</summary>
 public sealed class DrivingViewTests
 {
     [Theory]

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Cameras;
 
-/// <summary>Everything that a player may change for a photo is restored afterwards.</summary>
+/// <summary>What a player only tries for a photo is restored afterwards.</summary>
 public sealed class PhotoTests : IDisposable
 {
     private readonly Battlefield _field = new();

@@ -12,7 +12,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Campaign;
 
-/// <summary>A player writes a campaign with every kind of objective, by mouse and keys alone, and continues it another day.</summary>
+/// <summary>A player writes a campaign with every kind of objective, by mouse and keys, and continues it another day.</summary>
 public sealed class CampaignAuthorTests : IDisposable
 {
     private Battlefield _field;

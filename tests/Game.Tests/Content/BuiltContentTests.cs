@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Content;
 
-/// <summary>Checks everything that the content build has made, piece by piece.</summary>
+/// <summary>Checks the bundles of the content build, and the vehicles in them.</summary>
 public sealed class BuiltContentTests : IDisposable
 {
     private readonly HeadlessGame _game = HeadlessGame.Start(1);

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Data;
 
-/// <summary>Compares all vehicles of the game, as a player would.</summary>
+/// <summary>Compares the vehicles of the game, as a player would.</summary>
 public sealed class VehicleContentTests : IDisposable
 {
     private readonly HeadlessGame _game = HeadlessGame.Start(1);

@@ -28,7 +28,7 @@ internal sealed record FuzzTarget(byte[][] Files, Action<byte[]> Read, Func<byte
 }
 
 /// <summary>
-/// All readers of untrusted bytes. A new reader needs a new row here. Readers of bundles and of other engine files have their rows in
+/// Readers of untrusted bytes. A new reader needs a new row here. Readers of bundles and of other engine files have their rows in
 /// <c>DamagedFilesTests</c>; those of valid messages with odd content, in <c>HostileTests</c>.
 /// </summary>
 internal static class FuzzTargets

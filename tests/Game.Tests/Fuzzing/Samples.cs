@@ -12,7 +12,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests.Fuzzing;
 
-/// <summary>Real files of all kinds, small enough to be read many thousand times.</summary>
+/// <summary>Files of many kinds, small enough to be read many thousand times.</summary>
 internal static class Samples
 {
     private const int MaxFileBytes = 20_000, MaxFiles = 12;

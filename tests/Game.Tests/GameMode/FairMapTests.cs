@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.GameMode;
 
-/// <summary>Checks that no map favours a side.</summary>
+/// <summary>Checks that no map of the war zone favours a side.</summary>
 public sealed class FairMapTests : ModeTests
 {
     private static readonly TeamManager.Team[] Sides = [TeamManager.Team.red, TeamManager.Team.blue];

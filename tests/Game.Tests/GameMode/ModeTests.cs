@@ -3,7 +3,7 @@ using Xunit;
 
 namespace Vantrel.Tests.GameMode;
 
-/// <summary>A game for the tests of one mode. Records results and scores, and must end without an error in its log.</summary>
+/// <summary>A game for tests of modes. Records results and scores, and must end without an error in its log.</summary>
 public abstract class ModeTests : IDisposable
 {
     protected ModeTests()

@@ -93,7 +93,7 @@ internal sealed partial class MonkeyTester : IDisposable
 
     public HeadlessGame Game { get; }
 
-    /// <summary>All screens and modes, each with the action that opens it.</summary>
+    /// <summary>Screens and modes, each with the action that opens it.</summary>
     public OrderedDictionary<string, Action> Places { get; }
 
     /// <summary>The screens that have been seen.</summary>

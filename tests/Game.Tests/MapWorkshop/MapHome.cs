@@ -55,7 +55,7 @@ internal sealed class MapHome : IDisposable
         return answer.Ok ? Mode.RegisteredItems.Last() : throw new InvalidOperationException($"{name}: {answer.Message}");
     }
 
-    /// <summary>Builds level ground with everything that a battle needs, and some cover.</summary>
+    /// <summary>Builds level ground with everything that a battle needs.</summary>
     public void BuildField()
     {
         Place("Meadow");

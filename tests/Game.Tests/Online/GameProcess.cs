@@ -69,7 +69,7 @@ internal sealed class GameProcess : IDisposable
 
     public void Tell(string command) => _process.StandardInput.WriteLine(command);
 
-    /// <summary>The next answer. One comes after "ready", and one after each command.</summary>
+    /// <summary>The next answer. The first is "ready", and each command has one.</summary>
     public string Answer()
     {
         while (_process.StandardOutput.ReadLine() is { } line)

@@ -11,7 +11,7 @@ using Vector3 = System.Numerics.Vector3;
 namespace Vantrel.Tests;
 
 /// <summary>
-/// An online battle of two vehicles in one game: the player's own, and a remote one that repeats all its actions some metres beside. Messages of the
+/// An online battle of two vehicles in one game: the player's own, and a remote one that repeats its actions some metres beside. Messages of the
 /// player's vehicle to the server come back as messages of the other one.
 /// </summary>
 public sealed class MirroredBattle : IDisposable

@@ -122,7 +122,7 @@ internal static class PlayerHands
             game.Run(Frame);
     }
 
-    /// <summary>True if the player can see the element.</summary>
+    /// <summary>True if the element is visible, even if another covers it.</summary>
     public static bool IsSeen(this HeadlessGame game, Control element) => element.IsEffectivelyVisible && element.Opacity > 0;
 
     public static Vector2 MiddleOf(this HeadlessGame game, Control element)

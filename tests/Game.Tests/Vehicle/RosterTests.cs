@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle;
 
-/// <summary>Tests that apply to every kind of vehicle, whatever its drive and weapons.</summary>
+/// <summary>Tests that apply to all vehicles that do not fly, whatever their drive and weapons.</summary>
 public sealed class RosterTests : IDisposable
 {
     private const float Quay = 10, SeaLevel = 8, Spacing = 25;

@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Workshop;
 
-/// <summary>Limits for designs of other players, so that an expensive one cannot spoil the battle for others.</summary>
+/// <summary>Limits for designs, so that an expensive one cannot spoil the battle for others.</summary>
 public sealed class DesignAllowanceTests : IDisposable
 {
     private readonly TestField _field = new();

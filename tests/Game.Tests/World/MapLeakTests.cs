@@ -39,7 +39,7 @@ public sealed class MapLeakTests : IDisposable
     }
 
     /// <summary>
-    /// Creates everything that a map only creates during a battle: a vehicle, a crater, a ruin, debris, ripples on the water, and a storm.
+    /// Creates what a battle may add to its map: a vehicle, a crater, a ruin, debris, ripples on the water, and a storm.
     /// </summary>
     private void Ravage()
     {

@@ -15,7 +15,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>A server's limits count by address. A school, a club or a party behind a single address must not notice.</summary>
+/// <summary>Many limits of a server count by address. A school, a club or a party behind a single address must not notice.</summary>
 public sealed class SharedAddressTests(ITestOutputHelper output)
 {
     private const int Friends = 30, InRoom = 5, Rounds = 1;

@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Many accounts get no more of the server than one.</summary>
+/// <summary>All accounts of a home share its quotas.</summary>
 public sealed class SubnetQuotaTests
 {
     [Fact]

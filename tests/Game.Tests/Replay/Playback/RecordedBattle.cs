@@ -96,7 +96,7 @@ internal sealed record BattleMoment(
         .Select(static zone => $"{zone.zoneName}:{zone.captureStage}:{zone.capturingTeam}:{zone.currentCaptureProgress:0.0}"));
 }
 
-/// <summary>A recorded battle, with its state at every second.</summary>
+/// <summary>A recorded battle, with its state at full seconds.</summary>
 internal sealed class RecordedBattle
 {
     private readonly Dictionary<(int Unit, long Gun), string> _shells = [];

@@ -126,7 +126,7 @@ public sealed class ReplayedBattleTests : ModeTests
             $"{shot.DamageInfo!.hitOwner!.VehicleName} {shot.DamageInfo.knockdownType} {string.Join(' ', shot.DamageInfo.damageStateDict.OrderBy(static module => module.Key).Select(static module => $"{module.Key}:{module.Value}"))}");
     }
 
-    /// <summary>One unit of each kind on both sides, which respawn whenever they are lost.</summary>
+    /// <summary>Units of many kinds on both sides, which respawn whenever they are lost.</summary>
     [Fact]
     public void A_battle_on_land_at_sea_and_in_the_air_in_a_storm_is_told_to_its_end()
     {

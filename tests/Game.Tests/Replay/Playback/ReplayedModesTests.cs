@@ -12,7 +12,7 @@ using Team = Vantrel.Core.TeamManager.Team;
 
 namespace Vantrel.Tests.Replays;
 
-/// <summary>A battle of each mode, watched at its own speed, fast and by jumps.</summary>
+/// <summary>Battles of many modes, watched at their own speed, fast and by jumps.</summary>
 public sealed class ReplayedModesTests : ModeTests
 {
     private const int Seconds = 45;

@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Hud;
 
-/// <summary>From the start screen through battles and their rewards back to the garage, by real clicks and keys.</summary>
+/// <summary>From the start screen through battles and their rewards back to the garage. The test decides the battles itself.</summary>
 public sealed class PlaythroughTests : IDisposable
 {
     private readonly HeadlessGame _game = GarageVisit.Begin();

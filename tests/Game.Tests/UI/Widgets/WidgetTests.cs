@@ -11,7 +11,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Framework;
 
-/// <summary>The small controls that screens consist of, each with real pointer input.</summary>
+/// <summary>The small controls that screens consist of.</summary>
 public sealed class WidgetTests : IDisposable
 {
     private readonly HeadlessGame _game = HeadlessGame.Start(1, new Edition { IsSupervised = true });

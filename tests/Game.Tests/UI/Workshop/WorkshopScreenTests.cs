@@ -14,7 +14,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Workshop;
 
-/// <summary>A player in the vehicle workshop, with nothing but mouse and keys.</summary>
+/// <summary>A player in the vehicle workshop.</summary>
 public sealed class WorkshopScreenTests : IDisposable
 {
     private readonly PartsHome _home = new();

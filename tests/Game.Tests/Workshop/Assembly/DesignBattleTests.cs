@@ -57,7 +57,7 @@ public sealed class DesignBattleTests : IDisposable
         Assert.InRange(tank.vehicleComponents.vehicleController!.vehicleOutput!.currentSpeed / tank.CurEngineParam.maxSpeed, 0.95f, 1.05f);
     }
 
-    /// <summary>Every hull, turret and gun is in one of the vehicles.</summary>
+    /// <summary>The hull, the turret and the gun of every tank are each in one of the vehicles.</summary>
     [Fact]
     public void Any_hull_turret_and_gun_drive_aim_and_fire_together()
     {

@@ -19,7 +19,7 @@ public sealed class PartRowsTests : IDisposable
 
     public void Dispose() => _field.Dispose();
 
-    /// <summary>Tests every row that can be switched on and off, in every part.</summary>
+    /// <summary>Tests the rows for numbers and choices.</summary>
     [Fact]
     public void To_switch_a_row_on_and_off_changes_nothing_on_the_vehicle()
     {
@@ -62,7 +62,7 @@ public sealed class PartRowsTests : IDisposable
         Assert.Empty(VehicleDIYFloatingTextComponent.Visible);
     }
 
-    /// <summary>A tank with the parts of one vehicle. The running gear carries all parts that belong to no vehicle.</summary>
+    /// <summary>A design with the parts of one vehicle. The running gear carries all parts that belong to no vehicle.</summary>
     private static DIYUserDefined Build(string hull)
     {
         string tank = hull[..^"-hull".Length];
