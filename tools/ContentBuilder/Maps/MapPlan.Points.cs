@@ -13,7 +13,7 @@ public sealed record MapPoint(string Tag, ESpaceType Space, Vector2 Place, float
     public float Altitude { get; init; }
 }
 
-// Twelve starts for each side and each kind of vehicle, and at least as many places to patrol on land, at sea and in the air.
+// Twelve starts for each side and each kind of vehicle, and at least as many places to patrol: on land, in the air and on any sea.
 public sealed partial class MapPlan
 {
     private const float StartSpacing = 20, MaxStartSlope = 12, MinFlightHeight = 300, MaxFlightHeight = 800;

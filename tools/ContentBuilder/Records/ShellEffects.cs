@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Assigns pooled effects to shells: solid shot throws up earth and sparks, all others burst.</summary>
+/// <summary>Assigns pooled effects to shells: solid shot throws up earth and sparks, explosive shells burst.</summary>
 public static class ShellEffects
 {
     private static readonly (string Name, bool Bursts)[] Families = [("Ap", false), ("Apfsd", false), ("Cannon", false), ("Atgm", true), ("HE", true), ("HEAT", true)];
