@@ -126,7 +126,7 @@ public sealed class RenderPipeline : SceneService
             feature.Dispose();
     }
 
-    /// <summary>Compiles the shader variants of these materials during loading, so that nothing stutters when they are first seen.</summary>
+    /// <summary>Compiles the shader variants of these materials ahead of time, so that nothing stutters when they are first seen.</summary>
     /// <param name="progress">Receives the finished fraction.</param>
     public async Task WarmAsync(IReadOnlyList<Material> materials, Action<float>? progress = null, CancellationToken token = default)
     {

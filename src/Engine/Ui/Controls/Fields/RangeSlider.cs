@@ -16,7 +16,7 @@ public sealed class RangeSlider : Panel
     private IPointer? _pointer;
 
     /// <summary>
-    /// The handle that the player holds. Null while both are under the pointer: the direction of the first move then decides.
+    /// The handle that the last press has grabbed. Null while both are under the pointer: the direction of the first move then decides.
     /// </summary>
     private Border? _held;
 
