@@ -26,7 +26,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
     private PostProfile _vignette = null!;
     private Vector3 _rimCenter;
 
-    /// <summary>The negative elevation that the player has set for the range, in degrees: the line of sight stays on the target.</summary>
+    /// <summary>The negative elevation of the gun for the range, in degrees: the line of sight stays on the target.</summary>
     public float fireAngle { get; set; }
 
     /// <summary>Data of the present sight, which may define a dark rim of its own.</summary>

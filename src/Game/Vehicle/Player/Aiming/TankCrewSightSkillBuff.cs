@@ -6,7 +6,7 @@ public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCa
     private TankFire? _tankFire;
     private bool _isAutoElevateGun;
 
-    /// <summary>In degrees above the straight line to the target. Null if the gun cannot reach the target, or needs no arc.</summary>
+    /// <summary>The elevation that the gun needs, in degrees. Null if it cannot reach the target, or needs no arc.</summary>
     private float? _fireAngle;
 
     private BulletData? _shell;

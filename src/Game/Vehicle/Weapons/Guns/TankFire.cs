@@ -353,8 +353,8 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     }
 
     /// <summary>
-    /// The player's gun gets the chosen shells. A bot's may get fewer than
-    /// it could hold, and no smoke, which would only hide its enemies.
+    /// The player's gun gets the chosen shells. Offline, a bot's may get fewer
+    /// than it could hold, and no smoke, which would only hide its enemies.
     /// </summary>
     private void LoadShells(TankFireParameter gun)
     {

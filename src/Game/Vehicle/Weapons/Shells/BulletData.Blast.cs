@@ -223,7 +223,7 @@ public abstract partial class BulletData
         vehicle.DamageInfo.AddShellPoint(explodePoint, module.GetCenterPosition());
     }
 
-    /// <summary>Traces fragments. Armour weakens them but stops none, since each ray stands for many fragments.</summary>
+    /// <summary>Traces fragments. Armour weakens them gradually, since each ray stands for many fragments.</summary>
     private void TraceFragments(int count, HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, Vector3 realExplodePoint, int fragPenetration)
     {
         float range = GetExplosiveFragRange(), damage = GetExplosiveFragDamage();
