@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 /// <param name="Material">Index of its material's values; the renderer sets it.</param>
 /// <param name="Flags">Rendering layers in the lowest byte; the rest is free for the shader.</param>
 /// <param name="Custom">Free for the shader, such as the first bone or an age.</param>
-/// <param name="Tint">A colour of 8 bits a channel, red first.</param>
+/// <param name="Tint">Mostly a colour of 8 bits a channel, red first.</param>
 public readonly record struct InstanceLook(uint Material, uint Flags = 1, uint Custom = 0, uint Tint = uint.MaxValue);
 
 /// <summary>One instance as shaders read it, 64 bytes: the rows of its matrix, then its look.</summary>
