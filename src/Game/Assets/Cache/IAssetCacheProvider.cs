@@ -44,7 +44,7 @@ public interface IAssetCacheProvider
     Task GcAsync(IReadOnlyCollection<AssetCacheKey> aliveKeys, CancellationToken token = default);
 }
 
-/// <summary>A cache that stores nothing, used until the real one has started.</summary>
+/// <summary>A cache that stores nothing, used while the real one does not run.</summary>
 public sealed class NoOpAssetCacheProvider : IAssetCacheProvider
 {
     public void Register<T>(IAssetCacheCodec<T> codec) where T : class { }

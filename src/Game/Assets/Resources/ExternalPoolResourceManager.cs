@@ -3,7 +3,7 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>One effect of a pack.</summary>
 /// <param name="spawnName">The name by which the game requests it.</param>
 /// <param name="instanceCount">The number of instances that are created in advance.</param>
-/// <param name="lifeTime">Seconds until an instance returns to the pool.</param>
+/// <param name="lifeTime">Seconds until an instance returns to the pool by itself; 0 if it never does.</param>
 public readonly record struct SpawnResMeta(string spawnName, int instanceCount, float lifeTime);
 
 /// <summary>Describes a pack of effects for lists, and for the pool before it loads one.</summary>
