@@ -86,7 +86,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     /// <summary>The known weapons of the list, in its order.</summary>
     public List<WeaponInfo> ResolveWeaponGuids(IEnumerable<string>? guids) => [.. ResolveVehicleGuids(guids).OfType<WeaponInfo>()];
 
-    /// <summary>The weapons that soldiers may carry in a battle of any of these ranks, in the order of their registration.</summary>
+    /// <summary>The weapons that soldiers may carry in a battle of any of these ranks.</summary>
     public List<WeaponInfo> GetWeaponInfos((int Min, int Max) rankRange) =>
         _provider?.GetWeaponInfos(rankRange) ?? [.. Offered.OfType<WeaponInfo>().Where(weapon => weapon.SupportsRanks(rankRange))];
 
@@ -101,8 +101,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     }
 
     /// <summary>
-    /// All vehicles that can be driven on the current map, or on any map if the current one is the garage, in the order of their registration.
-    /// Callers must not change the list.
+    /// All vehicles that can be driven on the current map, or on any map if the current one is the garage. Callers must not change the list.
     /// </summary>
     /// <param name="ignoreModule">Includes vehicles without modules, even if the rules of damage need them.</param>
     public List<VehicleInfo> GetAllDriveableVehicleList(bool ignoreModule)

@@ -22,7 +22,7 @@ public sealed class SpawnRes
     /// <summary>Number of instances that are created in advance.</summary>
     public int instanceCount = -1;
 
-    /// <summary>Seconds until an instance returns to the pool.</summary>
+    /// <summary>Seconds until an instance returns to the pool by itself; 0 if it never does.</summary>
     public float lifeTime = 3;
     public string comment = "";
 }

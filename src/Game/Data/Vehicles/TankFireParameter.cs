@@ -25,7 +25,7 @@ public sealed class TankFireParameter
     public bool isEnableSimpleReloadSound;
     public ReloadSndxSoundParameter? overrideSimpleReloadSound;
 
-    /// <summary>All shells on board.</summary>
+    /// <summary>All of the gun's shells on board.</summary>
     public int AmmoCount;
 
     /// <summary>Whether each shot is a burst of several shells, if the gun reloads shot by shot.</summary>
@@ -62,7 +62,7 @@ public sealed class TankFireParameter
     public bool isFireDymIfExtraTurret;
     public bool disableGunAnimation;
 
-    /// <summary>Whether the gun only fires if it points near the direction of view.</summary>
+    /// <summary>Whether a player can fire the gun only if it points near the direction of view.</summary>
     public bool isInRangeFire;
     public bool IsOverrideRangeFireAngle;
     public float rangeFireAngle;
