@@ -18,7 +18,7 @@ public sealed partial class WarZoneGameMode
 
     private SupplyStock PlayerSupply => _supplies[_mainBattlePlayer!];
 
-    /// <summary>Bots use boats only if the player has nothing else.</summary>
+    /// <summary>Bots without a queue use boats only if the player has nothing else.</summary>
     private static bool IsAtSea(List<VehicleInfo> playerVehicles) => playerVehicles.Count > 0 && playerVehicles.TrueForAll(BotVehiclePicker.IsBoat);
 
     /// <summary>Random vehicles from the pool, with repetition, but at most one aircraft.</summary>
