@@ -33,7 +33,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
     private long _shotCount;
     private bool _isHandingOver;
 
-    /// <summary>Raised in every frame in which the trigger is held, with or without a shot.</summary>
+    /// <summary>Raised in every frame in which the trigger of an enabled weapon is held, with or without a shot.</summary>
     public event Action? OnFirePressed;
 
     public PropValue<bool> isFirePressed { get; } = new();

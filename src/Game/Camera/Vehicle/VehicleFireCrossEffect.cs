@@ -35,7 +35,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
     /// <summary>Whether the player looks through the sight.</summary>
     public bool doUpdateVignette { get; private set; }
 
-    /// <summary>The aim point in pixels from the lower left; Z is negative if it is behind the camera.</summary>
+    /// <summary>The place of the sight's marks in pixels from the lower left; Z is negative if it is behind the camera.</summary>
     public Vector3 LastSightScreenPos { get; private set; }
 
     private Camera Eye => _plugin.mainCamera!;

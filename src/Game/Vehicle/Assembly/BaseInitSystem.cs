@@ -114,7 +114,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public VehicleGunMarkData? vehicleGunMarkData { get; set; }
     public BuffContainer? VehicleBuffContainer { get; private set; }
 
-    /// <summary>The unit's modules; null where only hit points count.</summary>
+    /// <summary>The unit's modules; null if they cannot be damaged one by one.</summary>
     public VehicleModuleManager? ModuleManager { get; protected set; }
 
     /// <summary>Equipment whose buffs the unit starts with.</summary>

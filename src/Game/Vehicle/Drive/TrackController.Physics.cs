@@ -289,7 +289,7 @@ public sealed partial class TrackController
         return count;
     }
 
-    /// <summary>Tips a hull in the air forwards, so that it lands on its tracks after a jump.</summary>
+    /// <summary>Tips a hull in the air forwards, so that it lands level after a jump.</summary>
     private void LowerNose()
     {
         const float push = 1.5f, lever = 1.5f;

@@ -50,7 +50,7 @@ public abstract partial class BaseRadarSystem : IDisposable
 
     private uint Id => (uint)InitSystem.GetIndex();
 
-    /// <summary>Starts the search, which ends when the unit is destroyed or removed.</summary>
+    /// <summary>Starts the search, which ends at the latest when the unit is destroyed or removed.</summary>
     public void Activate()
     {
         ChaffRemaining = Data.chaffCount;

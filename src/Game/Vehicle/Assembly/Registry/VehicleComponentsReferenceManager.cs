@@ -93,7 +93,7 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
     public List<SceneObject> propellerPoints = [];
     public List<SceneObject> drowningCheckPoints = [];
 
-    /// <summary>An amphibious vehicle starts its propellers when the water reaches these points.</summary>
+    /// <summary>An amphibious vehicle may start its propellers when the water reaches these points.</summary>
     public List<SceneObject> autoEnterShipControllerPoints = [];
     public List<SceneObject> passiveWaterInteractPoints = [];
     public List<ShipBuoyancyComponent> buoyancyComponentList = [];

@@ -9,7 +9,7 @@ public static class PenetrationMath
     /// <summary>Limits the slope factor of a plate that is nearly parallel to the shell's path.</summary>
     private const float MaxSlopeFactor = 1000;
 
-    /// <summary>A shell whose calibre is at least this many times the armour's thickness penetrates at any angle.</summary>
+    /// <summary>In hit-point mode, a shell whose calibre is at least this many times the armour's thickness penetrates at any angle.</summary>
     private const int OvermatchRatio = 3;
 
     /// <summary>The impact angle after normalisation, which turns the shell's tip towards the plate.</summary>
