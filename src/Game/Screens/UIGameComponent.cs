@@ -18,7 +18,7 @@ public abstract class UIGameComponent : ScreenComponent<UdocUIViewResource>
     /// <summary>Whether the screen is only hidden when it is closed, and reappears in the same state when it is opened again.</summary>
     public virtual bool IsRecycle() => false;
 
-    /// <summary>Whether the screen keeps to the display's safe area. False for pictures, and for marks that follow the scene.</summary>
+    /// <summary>Whether the screen keeps to the display's safe area. Pictures, for example, fill the whole display.</summary>
     public virtual bool IsInSafeArea() => true;
 
     /// <summary>

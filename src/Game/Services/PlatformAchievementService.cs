@@ -38,7 +38,7 @@ public sealed class PlatformAchievementService : IManager<PlatformAchievementSer
         SendPendingAsync().Forget("Telling the account of the achievements");
     }
 
-    /// <summary>Sends the reports one after the other: there are dozens after each login, when the server is busy anyway.</summary>
+    /// <summary>Sends the reports one after the other: there may be dozens after a login, when the server is busy anyway.</summary>
     private async Task SendPendingAsync()
     {
         if (_isSending)

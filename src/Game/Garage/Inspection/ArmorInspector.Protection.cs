@@ -23,7 +23,7 @@ public sealed partial class ArmorInspector
     private ViewPose _lastCamera, _lastVehicle;
     private float _lastCameraFov;
 
-    /// <summary>The map on the plates. Null if anything has changed since it was calculated.</summary>
+    /// <summary>The map on the plates, if there is one that is up to date.</summary>
     public ProtectionMapSampler? CurrentMap => _isProtectionView && !_isMapDirty && _protectionSampler.State == ProtectionMapSampler.EState.Idle ? _protectionSampler : null;
 
     public void DeactivateProtectionView()

@@ -109,7 +109,7 @@ public sealed partial class AccountManager
         BecomeGuest();
     }
 
-    /// <summary>Makes the player a guest, and tells him why. Called when the server refuses to renew the session, as after a ban.</summary>
+    /// <summary>Ends the session. A player who was signed in is told why. Called when the server refuses to renew it, as after a ban.</summary>
     private void EndSession(int refusal)
     {
         _sessionEndCode = refusal;
@@ -119,7 +119,7 @@ public sealed partial class AccountManager
         BecomeGuest();
     }
 
-    /// <summary>Makes the player a guest until the next login, and notifies every screen.</summary>
+    /// <summary>Makes the player a guest until the next login.</summary>
     private void BecomeGuest()
     {
         Email = "";

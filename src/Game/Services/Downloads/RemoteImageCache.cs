@@ -153,7 +153,7 @@ public sealed class RemoteImageCache
         _lru.AddLast(entry.Node);
     }
 
-    /// <summary>Evicts every picture that no element shows.</summary>
+    /// <summary>Evicts the loaded pictures that no element shows.</summary>
     public void ClearUnused() => Trim(0, 0);
 
     internal void Close() => VtrEventManager.RemoveListener<MemoryPressureLevelChangedEvent>(OnMemoryPressureChanged);

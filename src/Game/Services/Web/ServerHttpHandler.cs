@@ -78,8 +78,8 @@ internal sealed class ServerHttpHandler : HttpMessageHandler
     });
 
     /// <summary>
-    /// Address fallback, one after the other (RFC 8305 does it in parallel). A router may block some of a name's addresses, so each attempt
-    /// is short.
+    /// Address fallback, one after the other (RFC 8305 does it in parallel). A router may block some of a name's addresses, so the next
+    /// one is tried soon.
     /// </summary>
     private static async ValueTask<Stream> ConnectAsync(SocketsHttpConnectionContext context, CancellationToken token)
     {

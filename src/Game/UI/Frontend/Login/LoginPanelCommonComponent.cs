@@ -45,7 +45,7 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
         RefreshResumeBanner();
     }
 
-    /// <summary>Starts the pings, and checks whether the last session is still valid.</summary>
+    /// <summary>Checks whether the last session is still valid, and pings the servers if there is a choice.</summary>
     public void OnRuntimePanelShown()
     {
         if (_view.ServerTab.IsVisible)

@@ -124,8 +124,7 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
     }
 
     /// <summary>
-    /// Closes the crew list once a crew member is at his new post. From now on, his number key would send him back, while the player means
-    /// a shell.
+    /// Closes the crew list when a change of posts ends. Otherwise a number key might send the man back, while the player means a shell.
     /// </summary>
     private void OnBuffRemoved(IBuffCaster buff)
     {

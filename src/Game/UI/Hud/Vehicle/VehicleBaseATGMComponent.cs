@@ -48,7 +48,10 @@ public sealed class VehicleBaseATGMComponent : VehicleBaseComponent, ILateUpdata
             AddMarker(missile);
     }
 
-    /// <summary>Adds a marker for a guided missile. Unguided rockets get none, as a salvo's markers would cover the player's target.</summary>
+    /// <summary>
+    /// Adds a marker for a guided missile, if the player wants markers. Unguided rockets get none, as a salvo's markers would cover the
+    /// target.
+    /// </summary>
     private void AddMarker(RocketBulletComponent missile)
     {
         if (missile.RocketData?.GetMaxRotateDegree() > 0 && CommonDataManager.Instance.GetMiscSetting().isATGMIcon.ToBool())

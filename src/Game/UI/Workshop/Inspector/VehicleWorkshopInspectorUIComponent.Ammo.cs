@@ -121,7 +121,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
     private void DrawWarhead<T>(EnumProperty<T> warhead) where T : struct, Enum => DrawEnumListField("warhead", warhead, EnumChoices<T>.Values, refreshOnChanged: false);
 
-    /// <param name="vtRange">Range of the proximity fuse; null without such a fuse. Missiles with a proximity fuse never slow down.</param>
+    /// <param name="vtRange">Range of the proximity fuse; null without such a fuse. It is shown in place of the deceleration.</param>
     private void DrawMissile(EnumProperty<RocketWarhead> warhead, GuidedBulletValues guidance, FloatClampToggleableProperty? vtRange)
     {
         DrawWarhead(warhead);
