@@ -207,7 +207,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
         if (!_cameraController.IsInSight || _vehicleInitSystem.vehicleTextData!.isZoomPointVerticalUnconnected)
             return rotation;
 
-        // The elevation that the player has set for the range raises the gun, but not the view.
+        // The elevation for the range raises the gun, but not the view.
         Vector3 muzzle = Turn.Angles(Turn.Look(MainGun.GetFFPoint()!.Forward));
         float range = _vehicleInitSystem.vehicleComponents.mainTurretController?.fireAngle ?? 0;
 

@@ -21,7 +21,7 @@ public struct PlayerCameraControlState
     /// <summary>Distance of the near plane; 0 leaves the camera's own.</summary>
     public float NearClipPlane;
 
-    /// <summary>Elevation that the player has set for the range, in degrees.</summary>
+    /// <summary>Elevation of the gun for the range, in degrees.</summary>
     public float FireAngle;
 
     /// <summary>Index of the main gun to which the sight belongs.</summary>

@@ -26,7 +26,7 @@ public sealed partial class VehicleCameraPlugin
     /// <summary>Whether thermal vision is on: the player wants it, and the optic has it.</summary>
     public bool ShouldInThermalVision => _inThermalState && inZoomState && HasThermalVision;
 
-    /// <summary>The eye's offset in this frame: to the right, upwards, ahead.</summary>
+    /// <summary>The eye's offset in this frame, to the right and upwards.</summary>
     public Vector3 ShakeDelta => _shakeDelta;
     private bool HasThermalVision => VehicleInitSystem.vehicleComponents.baseVehiclePawn is { } pawn && pawn.HasThermalVision(cameraZoomType);
 
