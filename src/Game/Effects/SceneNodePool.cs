@@ -10,7 +10,7 @@ public sealed class SceneNodePool : GenericObjectPool<SceneObject>
 
     public SceneNodePool() { }
 
-    /// <param name="dontDestroyOnLoad">They outlive the map, unless they have a parent.</param>
+    /// <param name="dontDestroyOnLoad">Whether the copies outlive the map, unless they have a parent.</param>
     public SceneNodePool(bool dontDestroyOnLoad) => this.dontDestroyOnLoad = dontDestroyOnLoad;
 
     public override void Init(SceneObject prototype, int count)

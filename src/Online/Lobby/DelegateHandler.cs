@@ -5,7 +5,7 @@ using Vantrel.Core.Delegate;
 
 namespace Frontend.Runtime.Impl.GameImpl;
 
-/// <summary>Sets the delegates through which the offline game calls the lobby and battles.</summary>
+/// <summary>Sets the delegates through which the rest of the game calls the lobby and battles.</summary>
 public static class DelegateHandler
 {
     public static void Register()

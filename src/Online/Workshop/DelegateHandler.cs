@@ -8,7 +8,7 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl;
 
-/// <summary>Sets the delegates through which the offline game calls the workshop.</summary>
+/// <summary>Sets the delegates through which the rest of the game calls the workshop.</summary>
 public static class DelegateHandler
 {
     public static void Register()

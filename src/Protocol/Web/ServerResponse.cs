@@ -47,7 +47,7 @@ public static class WebCode
     /// <summary>The account or the server has reached a limit.</summary>
     public const int LimitReached = 1008;
 
-    /// <summary>The access token is invalid or has expired. A refresh may help.</summary>
+    /// <summary>The token is missing, invalid or expired. If it is an access token, a refresh may help.</summary>
     public const int Unauthorized = 1012;
 
     public const int PackageNotFound = 5601;

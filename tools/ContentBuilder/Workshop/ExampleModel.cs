@@ -57,7 +57,7 @@ public static class ExampleModel
         }
     }
 
-    /// <summary>Converts the mesh to glTF, which looks along the opposite axis and has V = 0 at the top.</summary>
+    /// <summary>Converts the mesh to glTF, which is right-handed and has V = 0 at the top.</summary>
     private static SharpGLTF.Schema2.Mesh ToFile(ModelRoot file, Mesh mesh, Material? paint)
     {
         SharpGLTF.Schema2.Mesh written = file.CreateMesh(mesh.Name);

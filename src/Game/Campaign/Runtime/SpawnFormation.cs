@@ -15,7 +15,7 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
     private const int RowWidth = 4;
 
     /// <summary>
-    /// In metres: distances between the centres of vehicles in a row, and between rows. They are increased only if hulls would touch.
+    /// In metres: distances between the centres of vehicles in a row, and between rows. They are increased only if hulls would be too close.
     /// </summary>
     private const float ColumnSpacing = 4, RowSpacing = 6;
 

@@ -17,7 +17,7 @@ public sealed class BulletSndxSound : AbstractSndxResource
     /// <summary>Duration of a shot's sound in seconds.</summary>
     public float shotDuration = 2;
 
-    /// <summary>Whether every shot restarts the sound.</summary>
+    /// <summary>Whether every shot plays the sound anew, over that of earlier shots.</summary>
     public bool playFromStart = true;
     public SoundEventRef exteriorFireEvent;
     public SoundEventRef aiFireEvent;

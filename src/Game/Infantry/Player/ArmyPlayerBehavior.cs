@@ -6,7 +6,7 @@ namespace Vantrel.Core.FPS;
 public sealed partial class ArmyPlayerBehavior()
     : BasePlayerBehavior<GameCameraRig<ArmyCameraPlugin>>(UIEnum.ARMY_UI, UDocUIEnum.ARMY_PANEL), IArmyPawnBehavior
 {
-    /// <summary>The body turns towards the direction of movement, up to this angle from the view.</summary>
+    /// <summary>Unless the soldier walks backwards, the body turns towards the direction of movement, up to this angle from the view.</summary>
     private const float MAX_YAW_OFFSET = 90;
 
     /// <summary>Distance from the camera of the point that the weapon aims at.</summary>

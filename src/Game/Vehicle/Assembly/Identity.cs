@@ -127,7 +127,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
 
     public void Hide() => _isHidden = true;
 
-    /// <summary>Whether the unit is hidden from the local player's team.</summary>
+    /// <summary>For enemies: whether the unit is hidden from the local player's team.</summary>
     public bool IsHidden() => VisionPlugin.Instance is { } vision
         ? !vision.IsVisibleToTeam(baseInitSystem, GameDataManager.PlayerTeam)
         : _isHidden || GameTime.Now > _showT;

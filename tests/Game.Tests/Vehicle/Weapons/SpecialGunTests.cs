@@ -58,7 +58,7 @@ public sealed class SpecialGunTests : IDisposable
     }
 
     /// <summary>
-    /// The target is 600 m away. For a high trajectory that is too near for a fast shell, and even more for a howitzer that stands downhill.
+    /// The target is 600 m away. For a high trajectory that is too near for a fast shell, and even more for a howitzer that faces downhill.
     /// </summary>
     [Theory]
     [InlineData(EParabolaType.Low, 130, false, 0, 590, 680)]

@@ -7,7 +7,7 @@ public sealed class CamouflageCacheDto
     public CamouflageData.TexType texType;
 }
 
-/// <summary>Caches a camouflage's name, season and type, which is all that lists need.</summary>
+/// <summary>Caches a camouflage's name, season and type. Lists load its picture from the bundle.</summary>
 public sealed class CamouflageDataCacheCodec : MetadataJsonCacheCodec<CamouflageData, CamouflageCacheDto>
 {
     public override int Version => 1;

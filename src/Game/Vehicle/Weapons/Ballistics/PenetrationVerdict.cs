@@ -13,7 +13,7 @@ public struct PenetrationVerdict
     public bool IsHitArmor;
     public float RealTotalArmor;
 
-    /// <summary>Line-of-sight thickness. Only in hit-point mode.</summary>
+    /// <summary>Effective thickness against the shell. Only in hit-point mode.</summary>
     public float EffectiveTotalArmor;
 
     /// <summary>Sum of the shell's penetration at each plate. Only in module mode.</summary>

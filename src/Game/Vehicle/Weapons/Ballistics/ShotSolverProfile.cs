@@ -19,7 +19,7 @@ public struct ShotSolverProfile
     public float DeMarreTerm;
     public float Knap;
 
-    /// <summary>The gun that fires the shell, with its penetration buffs; null for a shell in a display.</summary>
+    /// <summary>The gun whose penetration buffs apply; null for none.</summary>
     public IBaseFireSystem? Gun;
 
     public static ShotSolverProfile Create(BulletData bullet, IBaseFireSystem? gun = null)
