@@ -16,7 +16,7 @@ public sealed partial class ConsoleCommandManager
         GameLog.AddCommand("DMHp", "扣 N 血", DamageHp);
     }
 
-    /// <summary>Assembles every vehicle, one after the other. The log shows which ones fail.</summary>
+    /// <summary>Assembles the drivable vehicles, one after the other. The log shows which ones fail.</summary>
     private async Task AsyncValidateVehicle()
     {
         foreach (VehicleInfo vehicle in VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false))

@@ -62,7 +62,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
     public float LastDamageTime { get; private set; }
     public int DamageVersion { get; private set; }
 
-    /// <summary>The effect of the last hit, in a word.</summary>
+    /// <summary>The effect of a hit, as the plate shows it.</summary>
     public string? InfoText { get; private set; }
     public float InfoSetTime { get; private set; }
     public int InfoVersion { get; private set; }
@@ -71,7 +71,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
     public float TacticSetTime { get; private set; }
     public int TacticVersion { get; private set; }
 
-    /// <summary>Whether the crew is repairing a track.</summary>
+    /// <summary>Whether the living unit has the buff of a broken track.</summary>
     public bool IsFixingTrack => !isDestroyed && baseInitSystem?.VehicleBuffContainer?.GetBuff<VehicleTrackDamagedBuff>() is not null;
     public float DestroyedTime { get; private set; }
 

@@ -6,9 +6,9 @@ public enum InstanceNetType
 {
     None = 0,
     LocalPlayer = 1,
-    /// <summary>Driven by a bot, a replay or another player.</summary>
+    /// <summary>Created for a bot, a replay or another player.</summary>
     Bot = 2,
-    /// <summary>On show in the garage.</summary>
+    /// <summary>On show, as in the garage.</summary>
     Garage = 3,
     /// <summary>On show after a battle.</summary>
     BattleReward = 4

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Vehicles that players have built from parts.
 public sealed partial class VehicleInitSystem
 {
-    /// <summary>The player's design; null for a vehicle of the game.</summary>
+    /// <summary>The design from which the vehicle was built; null for ready-made vehicles.</summary>
     internal DIYUserDefined? Design { get; private set; }
 
     /// <summary>Builds model and parameters from the parts. Null if the design cannot be built; the unit is removed then.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // The drives of a vehicle, and its tracks.
 public sealed partial class VehicleInitSystem
 {
-    /// <summary>Whether the vehicle gets tracks with links. They are expensive, so a setting limits them to some vehicles.</summary>
+    /// <summary>Whether the vehicle gets tracks with links. They are expensive, so a setting can limit them to some vehicles.</summary>
     private bool HasBeltsOfLinks()
     {
         if (CurEngineParam.TrackData is not { } data || !data.HasTrackMesh() && referenceManager!.TrackLink is null ||

@@ -23,7 +23,7 @@ public sealed partial class VehicleInitSystem
     public override IEnumerable<IVehicleEngineModule> GetEngines() =>
         vehicleComponents.multiInputWrapper?.GetInputWrappers().Select(static drive => drive.controller).OfType<IVehicleEngineModule>() ?? [];
 
-    /// <summary>Current top speeds, with equipment and damage: forwards and backwards in km/h, and turning in degrees per second.</summary>
+    /// <summary>Top speeds in the vehicle's parameters, changed by its buffs: forwards and backwards in km/h, and turning in degrees per second.</summary>
     internal (float Forwards, float Backwards, float Turning) GetTopSpeeds()
     {
         TankControllerParameter engine = CurEngineParam;

@@ -28,7 +28,7 @@ public sealed partial class VehicleInitSystem
 
     public override IReadOnlyList<HitBox> GetHitBoxes() => vehicleComponents.HitBoxes;
 
-    /// <summary>Called after the core components: creates guns and turrets. The main gun is always the first.</summary>
+    /// <summary>Called after the core components: creates guns and turrets, the main gun first.</summary>
     private async Task CreateFireSystems(CancellationToken token)
     {
         VehicleComponentsReferenceManager parts = referenceManager!;
@@ -247,7 +247,7 @@ public sealed partial class VehicleInitSystem
         vehicleComponents.tankFireFireGroupManager.Refresh(vehicleComponents.tankfireList);
     }
 
-    /// <summary>Connects breeches and ammunition racks that belong to a turret with the guns in that turret.</summary>
+    /// <summary>Connects the modules of a turret that can affect guns with the guns in that turret.</summary>
     private void ConnectGunModules()
     {
         foreach (TankFire gun in vehicleComponents.tankfireList)

@@ -22,7 +22,7 @@ public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRig
     /// <summary>The box around all armour and modules, with the model at the origin.</summary>
     public Bounds hitboxBounds { get; private set; }
 
-    /// <summary>Whether the vehicle gets tracks of separate links, whatever the graphics settings say.</summary>
+    /// <summary>Whether the vehicle keeps its tracks of separate links, whatever the graphics settings say.</summary>
     public bool isForceAdvanceTrack { get; set; }
 
     /// <summary>Drives the vehicle while the local player does not. If it is null then, the ordinary bot is created.</summary>

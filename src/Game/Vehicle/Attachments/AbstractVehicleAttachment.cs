@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Additional equipment of a vehicle, such as hatches, lights or active protection.
-/// Stored in a slot of the model, and initialised when the vehicle is assembled.
+/// Stored in a slot of a model.
 /// </summary>
 public abstract class AbstractVehicleAttachment : IDisposable, IEventHandler
 {
@@ -25,7 +25,7 @@ public abstract class AbstractVehicleAttachment : IDisposable, IEventHandler
     /// <summary>Releases what the attachment has created. Overrides must call the base method last.</summary>
     public virtual void Dispose() => RemoveListeners();
 
-    /// <summary>Prepares the attachment when its model is built into a package.</summary>
+    /// <summary>For authoring tools: creates what the model stores for the attachment.</summary>
     public virtual void Pack() { }
     public virtual void AddListeners() { }
     public virtual void RemoveListeners() { }

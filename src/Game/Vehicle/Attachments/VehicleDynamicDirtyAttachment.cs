@@ -3,10 +3,10 @@ namespace Vantrel.Core;
 /// <summary>Adds dirt to a vehicle while it drives, and removes it in water, on top of the dirt chosen by its player.</summary>
 public sealed class VehicleDynamicDirtyAttachment : GameComponent<VehicleAttachmentConfig>, IQuarterTickable
 {
-    /// <summary>Dirt added for each second of driving, on a scale from 0 to 1.</summary>
+    /// <summary>Dirt added for each second of driving at the default setting, on a scale from 0 to 1.</summary>
     private const float BaseAddDustySpeed = 0.0075f;
 
-    /// <summary>Dirt removed for each second in water, on a scale from 0 to 1.</summary>
+    /// <summary>Dirt removed for each second in water at the default setting, on a scale from 0 to 1.</summary>
     private const float BaseRemoveDustSpeed = 0.15f;
 
     /// <summary>In km/h. A slower vehicle collects no dirt.</summary>

@@ -7,7 +7,7 @@ public struct MultiInputWrapperManageConfig
     public VehicleInitSystem? initSystem;
 }
 
-/// <summary>Manages the drives of a vehicle, in the order in which they were built, and keeps exactly one of them active.</summary>
+/// <summary>Manages the drives of a vehicle, in the order in which they were built, and keeps one of them active.</summary>
 public sealed partial class MultiInputWrapperManageComponent : GameComponent<MultiInputWrapperManageConfig>, IUpdatable, IQuarterTickable, IPawnControlledComponent
 {
     private const int NoDrive = -1;

@@ -26,7 +26,7 @@ public sealed partial class PassiveWaterInteractComponent
 
     public override int UpdateOrder => ComponentOrder.Visual;
 
-    /// <summary>The points in the vehicle's parameters. Without any, a tracked vehicle has one at its centre of gravity.</summary>
+    /// <summary>The points in the vehicle's parameters. Without any, a vehicle with tracks or wheels has one at its centre of gravity.</summary>
     public List<PassiveWaterInteractSpherePoint> GetInteractPoints() =>
         baseInitSystem!.CurWaterPassiveParam.interactSpherePoints is [_, ..] own ? own :
         baseInitSystem.groundType != EGroundControlType.TrackController ? [] :

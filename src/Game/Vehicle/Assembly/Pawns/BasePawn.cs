@@ -339,7 +339,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
             (_lastShooter, _lastShot) = (new WeaponHandle(hit.fireOwner), hit.bulletUid);
     }
 
-    /// <summary>Raises all events that report the unit's death.</summary>
+    /// <summary>Raises the events that report the unit's death.</summary>
     protected void AnnounceDeath()
     {
         BaseInitSystem unit = InitSystem!;

@@ -12,7 +12,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     private const int FIRE_EXTINGUISHER_COUNT = 2;
     private const float FIRE_EXTINGUISHER_INTERVAL = 30;
 
-    /// <summary>Where smoke grenades start, in metres: height above the turret ring, and distance along their path.</summary>
+    /// <summary>Where smoke grenades start, in metres: height above the launcher, and distance along their path.</summary>
     private const float SMOKE_LAUNCH_HEIGHT = 0.8f, SMOKE_LAUNCH_FORWARD = 1.5f;
 
     /// <summary>Default zoom ranges of sights and binoculars.</summary>
@@ -25,7 +25,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     /// <summary>Vehicles of higher ranks have better sights.</summary>
     private const int LastRankWithPlainSight = 7;
 
-    /// <summary>Tints of a wreck, burnt out or only abandoned. Darker ones would hide its shape.</summary>
+    /// <summary>Tints of a wreck that has burnt out, and of others. Darker ones would hide its shape.</summary>
     private static readonly Color BurntShade = new(0.42f, 0.37f, 0.32f), DeadShade = new(0.6f, 0.57f, 0.54f);
     private const float TurretShareOfMass = 1 / 20f;
     private const float MinViewFraction = 0.25f;

@@ -13,7 +13,7 @@ public sealed partial class VehicleComponents
     /// <summary>Tracks of links, the left one first; empty for vehicles without such tracks.</summary>
     public List<SplineTrackComponent> tracksControllers = [];
 
-    /// <summary>The sounds of each drive.</summary>
+    /// <summary>The sounds of the engines.</summary>
     public List<EngineSndxSoundModule> engineSndxSoundModules = [];
     public Identity? identity;
     public IVehiclePawn? baseVehiclePawn;
@@ -22,7 +22,7 @@ public sealed partial class VehicleComponents
     public BattleVehiclePawn? battleVehiclePawn;
     public IPawn? basePawn;
 
-    /// <summary>All guns, in the order in which they were built.</summary>
+    /// <summary>All guns, in the order in which they were added.</summary>
     public ObservedList<TankFire> tankfireList = [];
 
     /// <summary>Index of the main gun in tankfireList.</summary>

@@ -64,7 +64,7 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
     /// <summary>Additional equipment of this model: hatches, lights …</summary>
     public List<VehicleAttachmentMonoComponent> attachments = [];
 
-    /// <summary>Textures that a player's own skin replaces.</summary>
+    /// <summary>Textures that a player's own skin can replace.</summary>
     public List<TextureRef> textureRefs = [];
     public List<Transform> selfExplosionPoints = [];
     public List<Transform> engineSmokePoints = [];
@@ -88,7 +88,7 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
 
     private bool IsTrack(SceneObject? node) => node is not null && (node == LeftTrack || node == RightTrack);
 
-    /// <summary>Sight positions of additional guns.</summary>
+    /// <summary>Sight positions of guns.</summary>
     public List<SubZoomPointTransform> subZoomPointTransforms = [];
     public List<SceneObject> propellerPoints = [];
     public List<SceneObject> drowningCheckPoints = [];

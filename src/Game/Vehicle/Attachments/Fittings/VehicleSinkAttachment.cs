@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Drowns a vehicle that has been completely under water for a while.</summary>
+/// <summary>Drowns a vehicle whose check points have all been under water for a while.</summary>
 public sealed class VehicleSinkAttachment : SpecificVehicleAttachment
 {
     public const float DEFAULT_TIME_TO_SINK = 3;
@@ -8,7 +8,7 @@ public sealed class VehicleSinkAttachment : SpecificVehicleAttachment
     public bool isOverrideTimeToSink;
     public float overrideTimeToSink = DEFAULT_TIME_TO_SINK;
 
-    /// <summary>Points that must all be under water. Without any, the vehicle never sinks.</summary>
+    /// <summary>Points that must all be under water. Without any, the attachment does nothing.</summary>
     public Transform[] sinkCheckPoints = [];
 
     [NotStored] public VehicleSinkAttachmentComponent? Component;

@@ -6,13 +6,13 @@ public sealed class VehicleWaveShieldAttachment : UniversalVehicleAttachment
 {
     public Transform? waveShieldTransform;
 
-    /// <summary>Angles when stowed and raised: degrees about the vane's X axis, relative to the model.</summary>
+    /// <summary>Angles when stowed and raised: degrees about the vane's X axis, from its pose in the model.</summary>
     public float defaultAngle, activateAngle;
 
     /// <summary>Degrees a second.</summary>
     public float angleSpeed = 30;
 
-    /// <summary>The two poses, created by <see cref="Pack"/>.</summary>
+    /// <summary>The poses when stowed and raised.</summary>
     public Transform? defaultTrans, activateTrans;
 
     public override string GetPackageName() => "com.Velmora.WaveShield";

@@ -2,7 +2,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
 
-/// <summary>Shows the interior of a vehicle instead of its exterior, if the player wants that and no owner forbids it.</summary>
+/// <summary>Shows the interior of a vehicle instead of its exterior, if the player wants that and nothing forbids it.</summary>
 public sealed class VehicleInteriorManagementAttachment : GameComponent<VehicleAttachmentConfig>, IPawnControlledComponent
 {
     private readonly ClaimSet _disableInteriorClaims = new();

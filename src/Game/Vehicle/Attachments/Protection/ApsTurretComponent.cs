@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The turret looks around (Patrol), follows the worst threat (Tracking), or keeps facing its last shot (Hold).</summary>
+/// <summary>The turret looks around (Patrol), follows the most urgent threat (Tracking), or keeps facing its last shot (Hold).</summary>
 public enum EApsTurretState { Patrol = 0, Tracking = 1, Hold = 2 }
 
 public readonly record struct ApsTurretComponentConfig(VehicleApsAttachmentComponent ApsComponent, APSTurretProfile TurretProfile);

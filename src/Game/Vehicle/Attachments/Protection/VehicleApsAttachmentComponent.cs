@@ -166,7 +166,7 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
             ExecuteIntercept(profile, target, target.Position + target.GetVelocityVector() * candidate.Time);
     }
 
-    /// <summary>Whether the launcher can intercept a projectile. Those of friends are intercepted as well.</summary>
+    /// <summary>Whether the launcher reacts to a projectile. Those of friends count as well.</summary>
     private bool PassesBasicFilters(APSProfile profile, BulletComponent shell, Vector3 direction, float distance, Vector3 forward) =>
         shell.FireOwner is { } weapon && weapon.baseInitSystem != Config.Vehicle
         && Array.IndexOf(profile.interceptableWarHeads, shell.GetWarHead()) >= 0

@@ -43,7 +43,7 @@ public sealed class HitBoxComponent : BaseArmorComponent
         if (GameDataManager.IsLogicHostPlayer)
             Owner?.basePawn?.OnRicochet(fireOwner, bulletUid);
 
-        // Online, the client of the shooter decides how the shell flies.
+        // Online, the ricochet counts on the host and on the client of the shooter.
         if (GameDataManager.IsLogicHostPlayer || fireOwner.baseInitSystem?.basePawn?.IsRemoteControlled.Get() == false)
             fireOwner.Ricochet();
     }
@@ -89,7 +89,7 @@ public sealed class HitBoxComponent : BaseArmorComponent
         _penetratedPoints.Add(hole);
     }
 
-    /// <summary>Radius of a hole. On a reactive plate, every hit uses up a whole element.</summary>
+    /// <summary>Radius of a hole. On a reactive plate, a hole is as large as an element.</summary>
     private float RadiusOf(BeHitPoint hole) => Plate is { isReactiveArmor: true } plate ? plate.reactiveArmorSize : hole.caliberInMetre;
 
     /// <summary>A hole in the plate's own space, since the plate turns with the turret.</summary>

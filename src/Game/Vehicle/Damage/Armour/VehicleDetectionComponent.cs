@@ -34,7 +34,7 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
 
     public BaseInitSystem? vehicle => Config.vehicle;
 
-    /// <summary>Whether a collider is the box around a unit.</summary>
+    /// <summary>Whether a collider is a box of a unit.</summary>
     public static bool TryGet(Collider? collider, [NotNullWhen(true)] out VehicleDetectionComponent? component)
     {
         component = null;

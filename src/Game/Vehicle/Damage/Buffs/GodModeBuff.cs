@@ -27,7 +27,7 @@ public sealed class GodModeBuff : IBuffCaster, IDurationRecycleBuffCaster
     }
 }
 
-/// <summary>Protection from all damage, as a player has it for some seconds after spawning.</summary>
+/// <summary>Protection from damage, as players have it offline for some seconds after spawning.</summary>
 public static class GodModeUtil
 {
     private const float SpawnProtectionSeconds = 10;

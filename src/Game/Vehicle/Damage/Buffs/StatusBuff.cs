@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A buff that changes no value: it monitors something, or only shows a state.</summary>
+/// <summary>A buff that changes no value, such as one that only shows a state.</summary>
 public abstract class StatusBuff : IBuffCaster
 {
     public bool IsMultipleCoff => false;

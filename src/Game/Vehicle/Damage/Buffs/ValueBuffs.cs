@@ -16,7 +16,7 @@ public abstract class ValueBuff(bool isMultipleCoff, float value) : IBuffCaster
     public abstract void RemoveBuff(IBuffReceiver receiver, bool isInterrupt);
 }
 
-/// <summary>Changes how a unit moves. The value counts twice: as a coefficient, and as an additional speed in kilometres an hour.</summary>
+/// <summary>Changes how a unit moves. The value counts twice: as a coefficient, and as a constant that is added.</summary>
 public abstract class EngineBuff(bool isMultipleCoff, float value) : ValueBuff(isMultipleCoff, value)
 {
     public override float ConstValue => CoffValue;
@@ -81,7 +81,7 @@ public abstract class TurretBuff(bool isMultipleCoff, float value) : ValueBuff(i
 
 public enum EOverrideTurretSpeedType { Traverse = 1, Elevation = 2 }
 
-/// <summary>Makes one turret or its gun faster by a fraction.</summary>
+/// <summary>Changes the speed of one turret or its gun by a fraction.</summary>
 public sealed class OverrideTurretSpeedBuff(TurretController turret, EOverrideTurretSpeedType type, float value) : ValueBuff(isMultipleCoff: false, value)
 {
     private readonly BuffProperty _speed = type == EOverrideTurretSpeedType.Traverse ? turret.TurretSpeedBuffedCoff : turret.GunSpeedBuffedCoff;

@@ -29,7 +29,7 @@ public abstract class BaseModuleDisplayManager : GameComponent, IUpdatable
 
     public IReadOnlyList<ModuleDrawEntry> DrawEntries => _drawEntries;
 
-    /// <summary>One root for each moving part of the unit, with the object that the root follows.</summary>
+    /// <summary>The roots of the proxies, each with the object that it follows.</summary>
     public IReadOnlyList<(Transform Proxy, Transform Real)> ProxyRoots => _proxyRoots;
 
     /// <summary>Increases with every change, other than movement, that needs a new picture.</summary>

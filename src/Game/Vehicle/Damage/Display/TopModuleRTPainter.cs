@@ -15,7 +15,7 @@ public sealed class TopModuleRTPainter : IDisposable
     private const int OutlinedShellFlag = 128;
     private const int MaxModuleOrdinal = 255;
 
-    /// <summary>Modules in this state or a worse one show through those above them.</summary>
+    /// <summary>Modules with this display state or a higher one show through those above them.</summary>
     private const int GhostStateThreshold = (int)InternalModuleState.Middle;
     private const int ModuleColorCount = 8;
     private const float NearClip = 0.3f, FarClip = 30;

@@ -48,7 +48,7 @@ public sealed partial class InternalModule : BaseArmorMono
     public bool isOverrideParent;
     public string parentPath = "";
 
-    /// <summary>The guns and turrets that fail with this module.</summary>
+    /// <summary>Guns and turrets to which the content connects this module. The last one that fits fails with it.</summary>
     public List<string> connectedModuleGuids = [];
 
     /// <summary>Guns and turrets that a player has connected to this module. All of them fail with it.</summary>

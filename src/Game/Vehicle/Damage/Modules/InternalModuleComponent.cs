@@ -158,7 +158,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
         return target.TakeDamage(fireOwner, damage);
     }
 
-    /// <summary>Whether this kind of repair would improve the module.</summary>
+    /// <summary>Whether the module accepts this kind of repair now.</summary>
     public bool CanRepair(EModuleRepairType kind) => kind switch
     {
         EModuleRepairType.Manual => Module.IsMainPart() && _moduleState.Get() > InternalModuleState.Slight,

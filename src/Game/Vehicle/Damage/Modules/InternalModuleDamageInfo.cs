@@ -9,7 +9,7 @@ public enum ModuleKnockdownType
 public enum EShellPointType { Explosive = 0, Kinetic = 1, Heat = 2, OverPressure = 3 }
 
 /// <summary>
-/// What one shot did inside one unit: the paths of its core and fragments, and the damaged
+/// What one shot or fire did inside one unit: the paths of its core and fragments, and the damaged
 /// modules in order. The knock-down rule stores its verdict here; damage replays show the rest.
 /// </summary>
 public sealed class InternalModuleDamageInfo : IRecyable

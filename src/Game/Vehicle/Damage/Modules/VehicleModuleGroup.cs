@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The modules or crewmen on which one ability of a unit depends. While any of them are damaged, a buff lowers the ability.</summary>
+/// <summary>The modules or crewmen on which one ability of a unit depends. Damage to them lowers the ability through a buff.</summary>
 public sealed class VehicleModuleGroup
 {
     /// <summary>Smaller changes do not update the buff.</summary>

@@ -3,7 +3,7 @@ using TranslateTransform = Avalonia.Media.TranslateTransform;
 
 namespace Vantrel.Core;
 
-/// <summary>A dot on the picture of a replay, where a fragment has ended. It follows that point of the model, fades and is removed.</summary>
+/// <summary>A dot on the picture of a replay, for example where a fragment has ended. It follows a point of the model, fades and is removed.</summary>
 public sealed class ShellDot
 {
     private readonly TranslateTransform _shift = new();

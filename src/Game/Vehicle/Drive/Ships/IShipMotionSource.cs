@@ -5,7 +5,7 @@ public interface IShipMotionSource
 {
     Transform Transform { get; }
 
-    /// <summary>Whether the hull floats. False while an amphibious vehicle drives on land.</summary>
+    /// <summary>False while an amphibious vehicle drives on land.</summary>
     bool Afloat { get; }
 
     /// <summary>Speed in knots; negative while the ship moves astern.</summary>

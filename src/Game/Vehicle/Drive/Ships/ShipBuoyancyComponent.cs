@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Sits at the origin of a model that swims, with the compartments that can be flooded and the points that displace water.</summary>
+/// <summary>Sits on a model that swims, with the compartments that can be flooded and the points that displace water.</summary>
 public sealed class ShipBuoyancyComponent : SceneComponent
 {
     public List<ShipBuoyancyCompartment> compartments = [];

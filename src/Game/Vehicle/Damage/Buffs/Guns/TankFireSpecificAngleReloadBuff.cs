@@ -2,7 +2,7 @@ using Vantrel.Core.Buff;
 
 namespace Vantrel.Core;
 
-/// <summary>A gun that moves to a loading pose after each shot, and follows the aim again when it is loaded. Angles in degrees.</summary>
+/// <summary>A gun that is loaded in a special pose. Angles in degrees.</summary>
 [StoredName("Vantrel.Core.TankFireSpecificAngleReloadBuff")]
 public sealed class TankFireSpecificAngleReloadBuff : AbstractTankFireBuffCaster
 {
@@ -16,7 +16,7 @@ public sealed class TankFireSpecificAngleReloadBuff : AbstractTankFireBuffCaster
     /// <summary>Whether the gun loads at a fixed elevation. Otherwise it keeps its current one.</summary>
     public bool hasSpecificElevationAngle;
     public float specificElevationAngle;
-    /// <summary>Whether turret and gun are faster while they hold the loading pose or move to it, and by which fractions.</summary>
+    /// <summary>Whether turret and gun have other speeds while they hold the loading pose or move to it, and the changes as fractions.</summary>
     public bool isOverrideTraverseSpeed;
     public float overrideTraverseSpeedCoff;
     public bool isOverrideElevationSpeed;
@@ -129,7 +129,7 @@ public sealed class TankFireSpecificAngleReloadWorkingBuff(TankFire gun, TankFir
     }
 }
 
-/// <summary>Shows that the gun is in its loading pose.</summary>
+/// <summary>Shows that the gun is in its loading pose, or on the way there.</summary>
 public sealed class TankFireSpecificAngleReloadStatusBuff : StatusBuff, IBuffIcon
 {
     public Texture? IconSprite => GameRoot.GlobalCoreConfig.builtInIconConfig.specificAngleReloadIcon;
