@@ -23,7 +23,7 @@ public enum EVehicleAction
     ToggleInterior = 9, ToggleBeam = 10, ToggleLeftBlink = 11, ToggleRightBlink = 12
 }
 
-/// <summary>The player's unit was hit from this direction.</summary>
+/// <summary>The player's unit was hit by a shot that flew in this direction.</summary>
 public sealed class IndicatorEvent : IVtrEvent
 {
     public Vector3 inDir;

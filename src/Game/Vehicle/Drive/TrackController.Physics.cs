@@ -15,7 +15,7 @@ public sealed partial class TrackController
     /// <summary>Maximum torque factor for the wheels on the ground, when others of their side are in the air.</summary>
     private const float MaxPowerPerWheel = 1.25f;
 
-    /// <summary>Damping of a wheel without throttle.</summary>
+    /// <summary>Damping of a wheel without throttle or in the air.</summary>
     private const float IdleDamping = 100;
 
     /// <summary>Above this speed, the spheres on the upper wheels stand still, and scraping along a wall slows the hull down.</summary>
@@ -302,7 +302,7 @@ public sealed partial class TrackController
         if (collision.Collider is not { } other)
             return;
 
-        // Only terrain and fixed buildings slow the hull down: loose objects give way.
+        // Terrain and fixed buildings slow the hull down, but loose objects give way.
         if (other.Object.Layer is SceneLayers.TerrainLayer or SceneLayers.BuildingLayer && collision.Body is null)
         {
             if (MathF.Abs(vehicleOutput!.currentSpeed) > ScrapingSpeed)
@@ -314,7 +314,7 @@ public sealed partial class TrackController
         }
     }
 
-    /// <summary>Pushes two vehicles in contact gently apart. The lighter one gives way more.</summary>
+    /// <summary>Pushes this vehicle gently away from another one in contact. The lighter of the two gives way more.</summary>
     private void YieldTo(RigidBody other, Collision collision)
     {
         const float push = 3, leastSpeed = 0.5f;

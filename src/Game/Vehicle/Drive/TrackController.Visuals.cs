@@ -20,7 +20,7 @@ public sealed partial class TrackController
     public float leftTrackSpeed { get; private set; }
     public float rightTrackSpeed { get; private set; }
 
-    /// <summary>Distance that the tracks ran in this frame. Tracks with links follow it.</summary>
+    /// <summary>Distance that the tracks ran in this frame, times trackDeltaMetreScale. Tracks with links follow it.</summary>
     public float leftTrackDeltaMetre { get; private set; }
     public float rightTrackDeltaMetre { get; private set; }
 
@@ -95,7 +95,7 @@ public sealed partial class TrackController
         SetTrack(isLeft, speed, turn, speed * TrackParam.trackDeltaMetreScale * dt);
     }
 
-    /// <summary>Whether steering stops this track: the inner track of a vehicle that turns on the spot stands still.</summary>
+    /// <summary>Whether steering stops this track: the inner track stands still in sharp turns.</summary>
     private bool IsHeldBySteering(bool isLeft)
     {
         var input = new Vector2(_gasInput, _steerInput);
@@ -118,7 +118,7 @@ public sealed partial class TrackController
 
         foreach (RoadWheelRuntimeInfo wheel in wheels)
         {
-            // In the air, a wheel spins freely and slows down.
+            // Where the track sags, the wheel spins freely and slows down.
             bool isDriven = wheel.sagWeight <= 0;
             wheel.angularVelocity = isDriven ? turn : wheel.angularVelocity * (1 - Math.Clamp(dt, 0, 1));
             float pitch = isDriven ? speed / wheel.radius * Turn.ToDegrees : wheel.angularVelocity;

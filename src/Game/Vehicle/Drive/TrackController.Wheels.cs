@@ -16,7 +16,7 @@ public sealed partial class TrackController
     private UpperWheelRuntimeInfo[] _leftUpperInfos = [], _rightUpperInfos = [];
     private RigidBody[] _leftRollers = [], _rightRollers = [];
 
-    /// <summary>The wheels that carry the vehicle, from front to rear.</summary>
+    /// <summary>The road wheels of each side, from front to rear, without steered ones.</summary>
     public IReadOnlyList<RoadWheelRuntimeInfo> leftWheelInfos => _leftWheelInfos;
     public IReadOnlyList<RoadWheelRuntimeInfo> rightWheelInfos => _rightWheelInfos;
 
@@ -71,7 +71,7 @@ public sealed partial class TrackController
         Vector3 rest = bone.Position - Vector3.UnitY * collider.SuspensionDistance;
         return new RoadWheelRuntimeInfo(wheel, bone, collider, steerData)
         {
-            // Random angles: no two wheels show the same bolt on top.
+            // Random angles, so that the wheels do not all show the same bolt on top.
             wheelRotationAngles = wheel.LocalAngles + new Vector3(Rand.Game.Range(0, 360), 0, 0),
             boneDefaultTransform = new VirtualTransform(transform!, transform!.ToLocal(rest))
         };

@@ -10,10 +10,10 @@ public sealed class VehicleInput
     /// <summary>From -1 to 1.</summary>
     public float steerG { get; set; }
 
-    /// <summary>Steering of an aid that turns the hull after the gun; the drives add it.</summary>
+    /// <summary>Additional steering by an aid that turns the hull after the gun.</summary>
     public float extraSteerG { get; set; }
 
-    /// <summary>While false the drives do not move the unit.</summary>
+    /// <summary>While false the drives ignore the controls.</summary>
     public bool canControl { get; set; }
 
     public VehicleAircraftInput aircraftInput { get; set; } = new();
@@ -53,10 +53,10 @@ public sealed class VehicleOutput
 {
     public bool reversing { get; set; }
 
-    /// <summary>In km/h on ground vehicles, where it is negative backwards.</summary>
+    /// <summary>In km/h. Negative backwards, except on ships.</summary>
     public float currentSpeed { get; set; }
 
-    /// <summary>0 to 100 of the top speed.</summary>
+    /// <summary>In percent of the top speed.</summary>
     public float speedPercentage { get; set; }
 
     /// <summary>Revolutions of the engine per minute.</summary>

@@ -17,7 +17,7 @@ public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocU
 
     protected PlayerInputBinder InputBinder { get; } = new();
 
-    /// <summary>Whether the camera is flying to a new unit, or the key that ended the flight is still held: triggers are then ignored.</summary>
+    /// <summary>Whether the camera is flying to a new unit, or a trigger has been held since then: triggers are ignored meanwhile.</summary>
     protected bool IsArriving { get; private set; }
 
     protected abstract BaseInitSystem CameraRigOwner { get; }
@@ -25,7 +25,7 @@ public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocU
     /// <summary>Cancelled when the player leaves the unit for good.</summary>
     protected CancellationToken Life => _life.Token;
 
-    /// <summary>Creates the unit's battle result, which continues when the player leaves and returns.</summary>
+    /// <summary>Returns the current battle result of the unit's player, or a new one.</summary>
     public static BattleResult CreateBattleResult(BaseInitSystem owner) =>
         owner.OwnerBattlePlayer?.EnsureBattleResult(owner.VehicleInfo!) ?? new BattleResult(owner.VehicleInfo!.GetLoadGUID());
 
@@ -127,7 +127,7 @@ public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocU
             Array.ForEach(overlays, UDocUIManager.Instance.RemoveUI);
     }
 
-    /// <summary>Opens the displays again: touch needs other displays than keys, and they read settings only when they open.</summary>
+    /// <summary>Opens the displays again: touch needs other displays than keys, and displays read settings when they open.</summary>
     private void ReopenDisplays()
     {
         if (!_isLookingOut)

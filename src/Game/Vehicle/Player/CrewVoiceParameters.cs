@@ -2,14 +2,14 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Core;
 
-/// <summary>Indices of the recordings for each line of the crew. Null if there is none.</summary>
+/// <summary>Indices of recordings for lines of the crew. Null if there is none.</summary>
 public static class CrewVoiceParameters
 {
     public const int LandBattle = 0, AirBattle = 1, SeaBattle = 2;
     public const int RadarLockGained = 2, RadarLockLost = 3, RadarWarning = 4, ChaffDeployed = 5;
     public const int LockFailed = 2;
 
-    /// <summary>Upper ends of the long ranges that the crew can name, in metres. Below them, ranges are in steps of 50.</summary>
+    /// <summary>Lower ends of the long ranges that the crew can name, in metres. Below them, ranges are in steps of 50.</summary>
     private static readonly float[] s_longRanges = [975, 1250, 1750, 2250, 2750, 3500, 4500, 6250, 8750];
 
     /// <summary>Index of the recording for a state such as on, open, locked or burning, or for its opposite.</summary>

@@ -18,7 +18,7 @@ public sealed class VehicleLightInputComponent : GameComponent<VehicleLightInput
         binder.BindPerformed(keys.ToggleBeam, _ => ToggleBeam());
     }
 
-    /// <summary>Toggles a blinker. At most one side blinks.</summary>
+    /// <summary>Toggles a blinker. Switching it on switches the other side off.</summary>
     public void ToggleOneSideBlinker(bool isLeft)
     {
         if (Lights is not { } lights)

@@ -9,13 +9,13 @@ public sealed partial class VehiclePlayerBehavior
     /// <summary>Minimum seconds between two collisions that are heard and felt.</summary>
     private const float CollisionInterval = 0.5f;
 
-    /// <summary>Seconds between two sounds of shots that did no harm.</summary>
+    /// <summary>Minimum seconds between two sounds of one kind for shots that did no harm.</summary>
     private const float minBeHitDuration = 0.5f;
 
-    /// <summary>In kilometres an hour: relative speed of the loudest collision.</summary>
+    /// <summary>In kilometres an hour: relative speed from which collisions are loudest.</summary>
     private const float LoudestRam = 36;
 
-    /// <summary>In millimetres: hits of smaller calibres cannot be felt through armour.</summary>
+    /// <summary>In millimetres: smaller calibres count as machine guns, whose hits do not shake the camera.</summary>
     private const int MinFeltCaliberMm = 20;
     private const float MaxHitShake = 0.15f;
     private const float CollisionRumble = 0.5f, StoppedShotRumble = 0.2f;
@@ -137,7 +137,7 @@ public sealed partial class VehiclePlayerBehavior
         ShakeByHit(felt, isDamaging: false);
     }
 
-    /// <summary>The shell, or null if it is too small to be felt inside.</summary>
+    /// <summary>The shell that hit; null if it is unknown or too small to shake the camera.</summary>
     private static BulletData? FindFelt(IBaseFireSystem weapon, long bulletUid)
     {
         BulletUIDUtil.DecodeUID(bulletUid, out _, out _, out _, out long kind);

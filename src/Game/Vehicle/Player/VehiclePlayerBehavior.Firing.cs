@@ -23,7 +23,7 @@ public sealed partial class VehiclePlayerBehavior
         }
     }
 
-    /// <summary>The second trigger: fires the loaded guns whose turn it is, except by default the main gun and guns with a button of their own.</summary>
+    /// <summary>The second trigger: fires loaded guns whose turn it is, except by default the main gun and guns with a button of their own.</summary>
     public void TrySubsFire()
     {
         if (MouseLockManager.Instance.IsPointing || IsArriving)

@@ -44,7 +44,7 @@ public sealed partial class VehiclePlayerBehavior
             camera.UnlockView();
     }
 
-    /// <summary>Shows the vehicle's own modules through its armour, except in optics, where they would be in the way.</summary>
+    /// <summary>Shows or hides the vehicle's own modules behind its armour. Optics never show them, since they would be in the way.</summary>
     private void ToggleXRay()
     {
         _isXRay = !_isXRay;

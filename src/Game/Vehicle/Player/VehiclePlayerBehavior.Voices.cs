@@ -5,7 +5,7 @@ using Line = CrewVoiceManager.CrewVoiceType;
 // Events on which the crew speaks.
 public sealed partial class VehiclePlayerBehavior
 {
-    /// <summary>In seconds: minimum reload time of guns whose loading the crew reports, and minimum interval between its reports of shots.</summary>
+    /// <summary>In seconds: minimum reload time of a single round that the crew reports, and minimum interval between its reports of shots.</summary>
     private const float MIN_RELOAD_DURATION_FOR_VOICE = 2, SHOT_FIRED_VOICE_COOLDOWN = 5;
 
     /// <summary>In milliseconds: delays before the crew speaks.</summary>

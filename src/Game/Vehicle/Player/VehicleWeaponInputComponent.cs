@@ -21,7 +21,7 @@ public sealed class VehicleWeaponInputComponent : GameComponent<VehicleWeaponInp
         binder.Bind(ResetIntent, ResetIntent);
         binder.BindStarted(Keys.MachineGun, _ => _isSubFirePulled = true);
 
-        // On a shared key, reloading comes last: a new magazine takes seconds, and the old one is lost.
+        // On a shared key, reloading comes last: the gun cannot fire for seconds while its magazine is replaced.
         VehicleComponents parts = Config.vehicleInitSystem!.vehicleComponents;
         binder.BindStarted(Keys.ReloadMaga, _ => parts.ReloadMagazines());
         binder.BindChoice(Keys.NextAmmo, Keys.ReloadMaga, () => parts.mainTankFire?.FindNextBullet() is not null);

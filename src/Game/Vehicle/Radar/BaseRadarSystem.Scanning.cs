@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 // Detection of contacts by the beam, and tracking of the locked target.
 public abstract partial class BaseRadarSystem
 {
-    /// <summary>Seconds for which a contact stays after the beam has passed.</summary>
+    /// <summary>Default lifetime of a contact in seconds, after the beam has passed.</summary>
     public const float ContactFadeTime = 4;
     /// <summary>Seconds for which a lock is held after the target is lost.</summary>
     private const float LockReacquireTime = 2;
@@ -176,7 +176,7 @@ public abstract partial class BaseRadarSystem
     private static float ComputeAspect(BaseInitSystem target, Vector3 toTarget) =>
         target.GetRigidbody()?.Velocity is { } velocity && velocity.LengthSquared() >= 1 ? Turn.Between(velocity, -toTarget) : -1;
 
-    /// <summary>Updates the contact of a unit.</summary>
+    /// <summary>Updates the contact of a unit, or adds one.</summary>
     private RadarContact Observe(BaseInitSystem target, Vector3 toTarget)
     {
         RadarContact contact = FindOrCreateContact(target);

@@ -8,7 +8,7 @@ public abstract partial class BaseRadarSystem
     private const float RWREmitInterval = 1;
     /// <summary>Maximum age of chaff in seconds, and distance in metres, at which it protects a unit.</summary>
     private const float ChaffRecentAge = 3, ChaffProximity = 500;
-    /// <summary>Probability in each tick that fresh chaff in the line of sight breaks a pulse lock.</summary>
+    /// <summary>Maximum probability in each tick that fresh chaff in the line of sight breaks a pulse lock.</summary>
     private const float PulseChaffBreakProb = 0.7f;
 
     private readonly List<RWRThreat> _rwrThreats = [];

@@ -8,7 +8,7 @@ public abstract partial class BaseRadarSystem : IDisposable
     /// <summary>The search mode to which the radar returns after a lock.</summary>
     private ERadarWorkMode _searchMode = ERadarWorkMode.SRC;
     private int _displayRangeIndex = 1;
-    /// <summary>Time at which the locked target was lost; null while it is tracked.</summary>
+    /// <summary>Time at which the locked target was lost; otherwise null.</summary>
     private float? _lockLostTime;
 
     /// <summary>Raised with the unit's id, the modes, and the remaining chaff.</summary>
@@ -45,7 +45,7 @@ public abstract partial class BaseRadarSystem : IDisposable
     public bool IsLockDegraded => WorkMode == ERadarWorkMode.TRK && LockedTarget is not null && _lockLostTime is not null;
     public bool CanSwitchSignal => Data.CanUsePD || Data.hasIRST;
     public bool HasACM => Data.acmMaxRange > 0;
-    /// <summary>Whether another client controls the radar, and reports its state.</summary>
+    /// <summary>Whether another client or a replay controls the unit.</summary>
     public bool IsRemoteControlled => InitSystem.basePawn?.IsRemoteControlled.Get() == true;
 
     private uint Id => (uint)InitSystem.GetIndex();
@@ -184,7 +184,7 @@ public abstract partial class BaseRadarSystem : IDisposable
             ClearDesignation();
     }
 
-    /// <summary>Locks the selected contact, or else the one closest to the centre. Drops an existing lock.</summary>
+    /// <summary>Drops the lock, if there is one. Otherwise locks the selected contact, or else the one closest to the centre.</summary>
     public void LockTarget()
     {
         if (WorkMode == ERadarWorkMode.TRK)
@@ -240,7 +240,7 @@ public abstract partial class BaseRadarSystem : IDisposable
     /// <summary>Whether semi-active missiles can home on this unit.</summary>
     public bool IsIlluminating(BaseInitSystem target) => WorkMode == ERadarWorkMode.TRK && LockedTarget?.target == target;
 
-    /// <summary>Applies the state reported by another client, without reporting it again.</summary>
+    /// <summary>Applies a state from the network, without reporting it again.</summary>
     public void RestoreNetworkState(ERadarWorkMode workMode, ERadarSignalMode signalMode, int chaffRemaining)
     {
         EnterMode(workMode);

@@ -8,7 +8,7 @@ public struct CreateChaffParameter
     public Vector3 Velocity;
 }
 
-/// <summary>A cloud of chaff, which radars take for a target. It does not move.</summary>
+/// <summary>A cloud of chaff, which disturbs radars. It does not move.</summary>
 public sealed class ChaffCloud
 {
     public Vector3 position;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Visual effect of chaff. It starts with the velocity of its unit, and drag soon stops it.</summary>
+/// <summary>Visual effect of chaff. It is ejected upwards from the moving unit, and drag soon stops it.</summary>
 public static class ChaffEffect
 {
     public const string Key = "Chaff";

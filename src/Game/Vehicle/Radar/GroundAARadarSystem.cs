@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class GroundAARadarSystem(VehicleInitSystem initSystem, GroundAARadarData data) : BaseRadarSystem
 {
-    /// <summary>Lifetime of a contact, in turns of the antenna.</summary>
+    /// <summary>Minimum lifetime of a contact, in turns of the antenna.</summary>
     private const float TurnsOfABlip = 1.1f;
 
     public override Transform RadarTransform => initSystem.referenceManager?.TurretSceneNode?.Transform ?? initSystem.Body!;

@@ -8,7 +8,7 @@ public enum ERadarSignalMode { Pulse = 0, PD = 1, IRST = 2 }
 
 public enum ERWRThreatType { Search = 0, Lock = 1, Missile = 2 }
 
-/// <summary>A contact on the scope, with its state when the beam last passed. In degrees, metres and seconds.</summary>
+/// <summary>A contact on the scope, with its state when it was last detected. In degrees, metres and seconds.</summary>
 public sealed class RadarContact
 {
     /// <summary>The detected unit; null for chaff.</summary>

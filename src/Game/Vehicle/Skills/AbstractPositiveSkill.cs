@@ -65,7 +65,7 @@ public abstract class AbstractPositiveSkill<T> : AbstractSkill<T>, IPositiveSkil
         Unit = null;
     }
 
-    /// <summary>Whether the skill can be used now. Also finds its target.</summary>
+    /// <summary>Whether the skill can be used now. Also finds its target, if it needs one.</summary>
     protected virtual bool TryPrepareSkillPrerequisites() => true;
 
     protected abstract void DoSkill();

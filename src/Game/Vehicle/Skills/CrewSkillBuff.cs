@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 [StoredName("Vantrel.Core.CrewSkillBuff")]
 public sealed class CrewSkillBuff : SerializableBuffCaster, ISkillConfig, ISafeAssetHandler, IQuarterTickBuff
 {
-    /// <summary>Overrides the skill's own name.</summary>
+    /// <summary>Overrides the skill's own name, unless empty.</summary>
     public LocalizedName title = new();
     public LocalizedName description = new();
     public AbstractSkillConfig? crewSkill;

@@ -20,7 +20,7 @@ public sealed class ShipSimComponent : SceneComponent
     /// <summary>Factor for the thrust: below 1 when damaged, above 1 when tuned.</summary>
     public float enginePower { get; set; } = 1;
 
-    /// <summary>There is no thrust above these speeds.</summary>
+    /// <summary>Above these speeds, the engine does not accelerate the ship further.</summary>
     public float maxKnots { get; set; }
     public float maxReverseKnots { get; set; }
 
@@ -54,7 +54,7 @@ public sealed class ShipSimComponent : SceneComponent
         }).Initialize(compartments, shipParameter, bulkModules, rigid);
     }
 
-    /// <summary>Speed in knots; negative while the ship moves astern.</summary>
+    /// <summary>Speed along the hull in knots; negative while the ship moves astern.</summary>
     public float GetKnot() => rigid is null ? 0 : Vector3.Dot(rigid.Velocity, Vector3.Transform(Vector3.UnitZ, rigid.Rotation)) * KnotsPerMetreASecond;
 
     /// <summary>Fraction of the maximum revolutions, ahead or astern.</summary>

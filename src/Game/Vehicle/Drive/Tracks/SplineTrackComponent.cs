@@ -32,7 +32,7 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
     /// <summary>Minimum movement of a node, in metres, for which the curve is rebuilt.</summary>
     private const float NoticedMove = 0.002f;
 
-    /// <summary>In content, the travel of a track is counted in tenths of its length.</summary>
+    /// <summary>In content, trackDeltaMetreScale is the length of a track divided by this factor.</summary>
     public const float TravelFactor = 10;
 
     private InstancedLink[] _strands = [];

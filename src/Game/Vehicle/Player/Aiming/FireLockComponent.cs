@@ -44,8 +44,8 @@ public sealed class FireLockComponent : GameComponent<FireLockComponentConfig>
     }
 
     /// <summary>
-    /// Distance of the marked enemy, if the given line aims at its lead mark. The mark is in the air, and
-    /// things behind it are not the target. Null without a marked enemy, or if the line points elsewhere.
+    /// Distance of the marked enemy if the given line points at it or up to its lead mark; otherwise
+    /// null. The mark is in the air, and things behind it are not the target.
     /// </summary>
     internal float? FindMarkedDistance(Vector3 eye, Vector3 forward, BulletData? shell)
     {

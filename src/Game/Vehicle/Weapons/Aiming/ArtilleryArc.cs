@@ -15,7 +15,7 @@ public sealed class ArtilleryArc
 
     /// <summary>From the muzzle to the landing. A blocked arc continues behind the obstacle.</summary>
     public ReadOnlySpan<Vector3> Points => _points.AsSpan(0, _count);
-    /// <summary>Where the shell bursts.</summary>
+    /// <summary>Where the shell is expected to burst.</summary>
     public Vector3 Impact { get; private set; }
     /// <summary>The fraction of the arc before the obstacle; 1 if there is none.</summary>
     public float ClearFraction { get; private set; } = 1;

@@ -34,7 +34,7 @@ public sealed class GunElevationController : SceneListener
 
     public float GetAnglePer500m() => GetDropAngle(StepRange);
 
-    /// <summary>Elevation in degrees at which the shell hits a target at this distance.</summary>
+    /// <summary>Angle in degrees by which the shell drops over this distance.</summary>
     public float GetDropAngle(float distance) => BallisticSolver.DropAngle(distance, Velocity, Gravity, Drag);
 
     public void SetAngle(float angle) => SetAngle(angle, Shell());

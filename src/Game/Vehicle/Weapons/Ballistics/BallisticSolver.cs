@@ -42,7 +42,7 @@ public static class BallisticSolver
         return time >= Unreachable ? 0 : shellVelocity * MathF.Exp(-drag * time);
     }
 
-    /// <summary>Elevation in degrees that hits a target at this distance and the gun's height.</summary>
+    /// <summary>Angle in degrees by which a shot fired level drops over this distance; 45 if it does not fly that far.</summary>
     public static float DropAngle(float distance, float velocity, float gravity, float drag)
     {
         float time = TimeAtDistance(distance, velocity, drag);

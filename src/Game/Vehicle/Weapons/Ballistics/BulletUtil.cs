@@ -38,7 +38,7 @@ public static class BulletUtil
         return decimetres < 0 ? 0 : IntMath.Round(decimetres * 100);
     }
 
-    /// <summary>The term of the formula that depends only on the shell.</summary>
+    /// <summary>A term of the formula that depends only on the shell.</summary>
     public static float GetDeMarreTerm(float shellDiameterM, float deMarreConst) => deMarreConst * deMarreConst * MathF.Pow(shellDiameterM, -0.1f);
 
     /// <summary>Penetration factor for the explosive filling: 1 without one, and 0.75 with any usual one.</summary>

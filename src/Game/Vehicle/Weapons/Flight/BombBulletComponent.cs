@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A falling bomb. Starts with the velocity of its carrier, and slowly turns its nose into the direction of flight.</summary>
 public sealed class BombBulletComponent : BulletComponent
 {
-    /// <summary>Below this speed of the carrier, the bomb keeps its attitude. In metres per second, squared.</summary>
+    /// <summary>Below this speed of the carrier, the bomb starts in the carrier's attitude. In metres per second, squared.</summary>
     private const float MinSpeedSquared = 15;
     /// <summary>Smoothing rate of the turn (1/s).</summary>
     private const float TurnRate = 2;

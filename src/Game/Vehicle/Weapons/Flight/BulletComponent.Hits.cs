@@ -13,14 +13,14 @@ public partial class BulletComponent
     private const float NearMuzzle = 10;
 
     /// <summary>
-    /// Small solid shot may skip off the ground at a grazing angle;
+    /// Small armour-piercing shells may skip off the ground at a grazing angle;
     /// rifle bullets do not. In degrees from head-on, and millimetres.
     /// </summary>
     private const float GroundSkipAngle = 80;
     private const float GroundSkipCaliberMm = 100;
     private const float GroundSkipChance = 0.6f;
 
-    /// <summary>After this many ricochets a shell bursts, or it could bounce between two plates for ever.</summary>
+    /// <summary>After this many ricochets the flight of a shell ends, or it could bounce between two plates for ever.</summary>
     private const int MaxRicochets = 4;
     private const float SpeedExponentPerRicochet = -0.5f;
 
@@ -115,7 +115,7 @@ public partial class BulletComponent
 
     /// <summary>Does splash damage around a point, and notifies the weapon.</summary>
     /// <param name="point">Centre of the explosion.</param>
-    /// <param name="normal">Surface normal at the hit.</param>
+    /// <param name="normal">Surface normal at the hit; for a burst in the air, another direction.</param>
     /// <param name="distance">Distance flown.</param>
     /// <param name="speed">Remaining speed.</param>
     /// <param name="piece">The armour that set it off; null for ground and walls.</param>
@@ -347,7 +347,7 @@ public partial class BulletComponent
         return true;
     }
 
-    /// <summary>Continues straight on from just above the surface. Ends after too many ricochets.</summary>
+    /// <summary>Reflects the shell off the surface. Ends the flight after too many ricochets.</summary>
     private void BounceOff(Vector3 direction, Vector3 normal, Vector3 point)
     {
         Vector3 away = Vector3.Reflect(direction, normal);

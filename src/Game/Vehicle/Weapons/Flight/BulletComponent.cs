@@ -71,7 +71,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     public float LifeTime { get; private set; }
     /// <summary>Position at launch.</summary>
     public Vector3 P0 { get; private set; }
-    /// <summary>Velocity at launch.</summary>
+    /// <summary>The shell's rated speed, in the direction of launch.</summary>
     public Vector3 Velocity { get; private set; }
     /// <summary>The number of ricochets.</summary>
     public int RicochetTimer { get; private set; }

@@ -9,7 +9,7 @@ public sealed partial class BulletManager
     private static BulletLogHandler? _logHandler;
     private static BulletLogHandler? _inConsoleLogHandler;
 
-    /// <summary>Whether the log has a listener. Check this before formatting a line: in battle there is none.</summary>
+    /// <summary>Whether the log has a listener. Check this before formatting a line: in battle there is usually none.</summary>
     public static bool IsBulletLogOn => _logHandler is not null;
 
     /// <param name="logHandler">Receives the main stages of each shot.</param>

@@ -5,7 +5,7 @@ public struct PlayerMissileGuidanceConfig
     public BaseInitSystem? vehicle;
 }
 
-/// <summary>Guides the player's missiles to the point in the sight, or to the radar's target.</summary>
+/// <summary>Guides the player's missiles to the point in the sight, or to a target chosen at launch.</summary>
 public sealed class PlayerMissileGuidanceComponent : MissileGuidanceComponent<PlayerMissileGuidanceConfig>
 {
     private const float SightRange = 50000;
@@ -30,7 +30,7 @@ public sealed class PlayerMissileGuidanceComponent : MissileGuidanceComponent<Pl
         }
     }
 
-    /// <summary>Null after the player's death: missiles steered by eye then fly straight on.</summary>
+    /// <summary>For missiles steered by eye, null after the player's death: they then fly straight on.</summary>
     protected override Vector3? GetDestination(GuidanceEntry entry) => entry.Missile.GuidanceType != EMissileGuidanceType.ManualLOS
         ? entry.EnemyPoint?.Position
         : Vehicle.IsAlive ? PointInSight(entry.Missile) : null;
@@ -48,7 +48,7 @@ public sealed class PlayerMissileGuidanceComponent : MissileGuidanceComponent<Pl
 
     /// <summary>
     /// The point in the sight. For a moving enemy, it is where he will be after the missile's last moves, which are not steered.
-    /// Against the sky, or once the missile has passed the point, it lies on the line of sight a little ahead of the missile.
+    /// Against the sky, or once a missile without a camera has passed the point, it lies on the line of sight a little ahead of the missile.
     /// </summary>
     private Vector3 PointInSight(RocketBulletComponent missile)
     {

@@ -59,7 +59,7 @@ public static class AmmunitionUtil
         }
     }
 
-    /// <summary>All guns of a vehicle with their keys; none for aircraft. Equal guns are listed once.</summary>
+    /// <summary>All guns of a vehicle with their keys; none for aircraft. Guns with the same ammunition are listed once.</summary>
     public static async Task<List<(string Key, TankFireParameter Gun)>> LoadTankFireParams(VehicleInfo vehicleInfo)
     {
         IEnumerable<TankFireParameter> guns = vehicleInfo switch

@@ -26,7 +26,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     /// <summary>Default maximum angle in degrees between gun and aim, for guns that fire only when they point at it.</summary>
     private const float DefaultRangeFireAngle = 5;
 
-    /// <summary>Minimum fraction of its shells that a bot's gun starts with.</summary>
+    /// <summary>Lower end of the random fraction of shells that a bot's gun starts with.</summary>
     private const float MinBotAmmoFraction = 0.6f;
 
     private readonly List<IBuffCaster> _attachedBuffs = [];
@@ -50,7 +50,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     public bool canControl { get; set; } = true;
     public bool useGravity { get; set; } = true;
 
-    /// <summary>Whether the vehicle is visible.</summary>
+    /// <summary>Whether the vehicle's exterior is visible.</summary>
     public PropValue<bool> isVisible { get; } = new(true);
 
     /// <summary>The barrels; they fire in turn.</summary>

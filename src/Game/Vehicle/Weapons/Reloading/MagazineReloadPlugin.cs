@@ -79,7 +79,7 @@ public sealed class MagazineReloadPlugin : BaseReloadPlugin
         MegaNowNumber = 0;
     }
 
-    /// <summary>Discards the rest of the magazine for a full one. A change in progress continues.</summary>
+    /// <summary>Replaces a partly used magazine by a full one. A change in progress continues.</summary>
     public void ReloadMag()
     {
         if (!IsPartUsed)

@@ -43,7 +43,7 @@ public abstract partial class BulletData
         }
     }
 
-    /// <summary>Digs the crater. Returns its width in metres.</summary>
+    /// <summary>Digs the shell's crater, if the terrain allows it. Returns the crater's width in metres.</summary>
     public float OnHitGround(TerrainManager terrainManager, Vector3 hitPoint)
     {
         float size = caliber < SmallCaliberMm ? 0 : GetCraterSize();
@@ -159,7 +159,7 @@ public abstract partial class BulletData
 
     /// <summary>
     /// Reports the result to units and shooter, and marks the hit. In an online battle every client draws its
-    /// own random numbers: only the mark is shown then, and one player's client tells all others the result.
+    /// own random numbers, so only the verdict of one player's client counts, which tells all others the result.
     /// </summary>
     private void ApplyVerdicts(HitContext hit, HitOutcome outcome, DamageVerdicts verdicts)
     {

@@ -88,7 +88,7 @@ public sealed class FireBallBullet : BulletData, IFireBallType
         /// <summary>Joules per gram of fuel, and grams per shot.</summary>
         public float fuelQ = 4181;
         public float fuelMassPerShot = 500;
-        /// <summary>Damage of one flame to a module, and the length of the flame in metres.</summary>
+        /// <summary>Base damage of one flame to a module, and the length of the flame in metres.</summary>
         public float maxDamagePerShell = 50;
         public float flameLength = 5;
         public float crewDamageRatio = 1;

@@ -160,7 +160,7 @@ public sealed class SmokeBullet : AbstractExplosionBullet
 /// <summary>Base of armour-piercing shells.</summary>
 public abstract class AbstractPenetrateBullet : BulletData
 {
-    /// <summary>Whether penetration falls with distance.</summary>
+    /// <summary>Whether the rated penetration falls with distance.</summary>
     public bool isDeclineByDistance = true;
 
     public override string GetDefaultVFXName() => "APBulletVFX";

@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Traces a solid shot through a unit. It loses speed with every plate, damages the modules
+/// Traces an armour-piercing shot through a unit. It loses speed with every plate, damages the modules
 /// in its way, throws splinters behind plates, and may explode on its way if it has a filling.
 /// </summary>
 internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, ModuleDamageMap modules)
@@ -173,7 +173,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
         return penetration;
     }
 
-    /// <summary>Detonates the filling, once, where the delay of the armed fuse ends.</summary>
+    /// <summary>Detonates the filling, once: where the delay of the armed fuse ends, or in front of the plate that has stopped the shot.</summary>
     private void Burst(bool hasPassed)
     {
         if (_burst is not null || !_isFuseArmed || shell.moduleData.explosiveMassEqualTNT <= 0)
