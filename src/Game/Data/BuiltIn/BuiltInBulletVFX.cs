@@ -7,7 +7,7 @@ public enum EBulletVFXType
     CannonSmall = 14, CannonMiddle = 15, CannonBig = 16, HESmall = 17, HEMiddle = 18, HEBig = 19, HEATSmall = 20, HEATMiddle = 21, HEATBig = 22
 }
 
-/// <summary>Effects for shells that have none of their own.</summary>
+/// <summary>The effects of shells, by type.</summary>
 public sealed class BuiltInBulletVFX : BaseBuiltInConfig
 {
     public List<BulletVFXWrapper> bulletVFXWrappers = [];

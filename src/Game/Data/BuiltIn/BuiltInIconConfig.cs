@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The pictures of modules, crew, buffs and skills.</summary>
+/// <summary>The built-in icons, such as those of modules, crew, buffs and skills.</summary>
 public sealed class BuiltInIconConfig : BaseBuiltInConfig
 {
     public Texture? playerIcon;

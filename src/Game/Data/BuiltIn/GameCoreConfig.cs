@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The built-in tables of the game. Managers read their tables when they start, and then add the content of packages.</summary>
+/// <summary>The built-in tables of the game, without the content of packages.</summary>
 [StoredName("GameCoreConfig")]
 public sealed class GameCoreConfig : ToolBarScriptableObject
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// The built-in tables of the game. They are loaded before any manager starts.
+// The built-in tables of the game. They are loaded before the managers that use them start.
 public sealed partial class GameRoot
 {
     public static GameCoreConfig GlobalCoreConfig { get; private set; } = new();

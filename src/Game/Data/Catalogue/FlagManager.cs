@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>The flags of all nations. The player's own comes first.</summary>
+/// <summary>The available flags. That of the player's region comes first, if there is one.</summary>
 public sealed class FlagManager : IManager<FlagManager>
 {
     private readonly List<Flag> _flags = [];

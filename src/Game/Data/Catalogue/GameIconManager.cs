@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Icon sets for shells and skills from packages. The player chooses one of them.</summary>
+/// <summary>Icon sets for shells and skills. The player chooses the set for shells.</summary>
 public sealed class GameIconManager : IManager<GameIconManager>
 {
     private readonly List<BulletIconData> _values = [];
@@ -10,7 +10,7 @@ public sealed class GameIconManager : IManager<GameIconManager>
     /// <summary>All icon sets, sorted by <see cref="BulletIconData.order"/>.</summary>
     public List<BulletIconData> GetBulletIconDataList() => _values;
 
-    /// <summary>The chosen set, or the default one. Null if the player has chosen the old icons, or if there is no set.</summary>
+    /// <summary>The chosen set, or else the default one. Null if there is neither, or the player has chosen the old icons.</summary>
     public BulletIconData? GetBulletIconData()
     {
         MiscSetting setting = CommonDataManager.Instance.GetMiscSetting();

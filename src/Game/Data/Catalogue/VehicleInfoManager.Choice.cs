@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 // it to a bot. If no map is given, the loaded one is meant.
 public sealed partial class VehicleInfoManager
 {
-    /// <summary>Whether the map has a spawn point for the vehicle, and the rules allow it.</summary>
+    /// <summary>Whether the vehicle suits the map and the rules.</summary>
     public static bool CanFight(VehicleInfo info, MapData? map = null) => info is not FPS.WeaponInfo && SuitsRules(info) &&
         (map is null ? info.CanSpawnOnMap(MapDataManager.Instance.GetMapSupportVehicleTypes()) && PointManager.Instance.HasSpawnPoint(info.GetPreferSpawnPointType())
             : info.CanSpawnOnMap(map.GetMapSupportVehicleTypes()));
@@ -14,11 +14,11 @@ public sealed partial class VehicleInfoManager
 
     public static bool SuitsRules(VehicleInfo info) => GetExclusionReason(info) is null;
 
-    /// <summary>Text key of the reason why the current rules exclude the vehicle from all battles. Null if they do not.</summary>
+    /// <summary>Text key of the reason that excludes the vehicle from all battles at present. Null if there is none.</summary>
     public static string? GetExclusionReason(VehicleInfo info) =>
         info is AbstractDIYVehicleInfo design && !design.HasInstalledAllItems() ? "BasicVehicleMapDownload"
 
-        // If only modules take damage, a vehicle without modules could never be destroyed.
+        // If only modules take damage, shells could not destroy a vehicle without modules.
         : GameDataManager.IsPureModule && !info.IsSupportModuleMode() ? "IsModuleDisabled" : null;
 
     /// <summary>The vehicles of these ranks that the player may drive. Soldiers have no rank, and are offered only without a server.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Vehicles that players have built.
 public sealed partial class VehicleInfoManager
 {
-    /// <summary>Designs with a missing part. They are registered once that part has been registered.</summary>
+    /// <summary>Designs with missing parts. They are registered once all their parts are.</summary>
     private readonly List<AbstractDIYVehicleInfo> _unresolvedDiyVehicleInfos = [];
 
     public static DIYVehicleInfo CreateDIYVehicleInfoFromDefine(DIYUserDefined userDefined) => new()
@@ -37,10 +37,7 @@ public sealed partial class VehicleInfoManager
             isBotDirveable = MayHaveGun(meta)
         };
 
-    /// <summary>
-    /// Registers a design without checking that its parts are installed. Its name then refers to it, unless the player has a design of that
-    /// name.
-    /// </summary>
+    /// <summary>Registers a design, even if some of its parts are not installed.</summary>
     public void AddPersistentDIYVehicle(AbstractDIYVehicleInfo vehicleInfo)
     {
         try

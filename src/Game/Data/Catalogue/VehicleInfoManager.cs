@@ -2,7 +2,7 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-/// <summary>The catalogue of all vehicles. In an online room with its own vehicles, those replace the catalogue.</summary>
+/// <summary>The catalogue of all vehicles. In an online battle, the room's vehicles replace it.</summary>
 public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
 {
     /// <summary>The lowest and the highest tier of vehicles, and the default range of tiers for a battle.</summary>
@@ -64,7 +64,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     /// <returns>-1 for a design without parts.</returns>
     internal static int Bound(int rank) => Math.Clamp(rank, -1, MaxRank);
 
-    /// <param name="checkKey">Whether an unknown name returns null. If false, it returns the first vehicle, so that there always is one.</param>
+    /// <param name="checkKey">Whether an unknown name returns null. If false, it returns the first vehicle.</param>
     public VehicleInfo? GetVehicleInfoByName(string vehicleName, bool checkKey) =>
         _provider is not null ? _provider.GetVehicleInfoByName(vehicleName, checkKey) : Find(_byName, vehicleName, checkKey);
 
@@ -103,7 +103,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     /// <summary>
     /// All vehicles that can be driven on the current map, or on any map if the current one is the garage. Callers must not change the list.
     /// </summary>
-    /// <param name="ignoreModule">Includes vehicles without modules, even if the rules of damage need them.</param>
+    /// <param name="ignoreModule">Offline, includes vehicles without modules even if the rules of damage need them.</param>
     public List<VehicleInfo> GetAllDriveableVehicleList(bool ignoreModule)
     {
         if (_provider is not null)
@@ -114,13 +114,13 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         return GameDataManager.IsPureModule && !ignoreModule ? _driveableWithModules : _driveable;
     }
 
-    /// <summary>A vehicle's name in lists: with its package if another vehicle has the same name.</summary>
+    /// <summary>A vehicle's name in lists. Vehicles of packages that share their name also show the package.</summary>
     public string GetListName(VehicleInfo vehicleInfo) =>
         _sharedNames.Contains(vehicleInfo.GetVehicleName()) && vehicleInfo.GetLoadedBundleInfo() is { } package && !package.IsEmpty()
             ? package.Disambiguate(vehicleInfo.GetDisplayName())
             : vehicleInfo.GetDisplayName();
 
-    /// <summary>Registers a vehicle of the game or of a package, or a soldier. False if it is refused, or is a design with a missing part.</summary>
+    /// <summary>Registers a vehicle, soldier or weapon. False if it is refused, or is a design with a missing part.</summary>
     public bool TryAddPersistentExtraVehicleInfo(VehicleInfo? vehicleInfo)
     {
         if (vehicleInfo is null)

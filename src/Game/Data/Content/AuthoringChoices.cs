@@ -5,7 +5,7 @@ public static class CustomValuePop
 {
     private static List<string>? _spawnNames;
 
-    /// <summary>Returns the same list at each call.</summary>
+    /// <summary>Returns the same list at each call, until the names are cleaned.</summary>
     public static List<string> GetSpawnNames() => _spawnNames ??= [];
     public static List<string> GetCustomShaderGuid() => [];
     public static List<string> GetAssetDataBasePath(Type type) => [];

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A buff that the player can mount or earn for a vehicle.</summary>
+/// <summary>A buff that the player can mount on a vehicle.</summary>
 public abstract class BuffData : RecordAsset
 {
     [Stored] private string _guid = "";

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // The colours of a pattern: its own, or the player's choice for a vehicle and a season.
 public sealed partial class CamouflageData
 {
-    /// <summary>Opacity of the pattern on the paint, from 0 to 1.</summary>
+    /// <summary>Default opacity of the pattern on the paint, from 0 to 1.</summary>
     private const float Cover = 0.4f;
 
     private static readonly ShaderProperty Pattern = ShaderProperty.Id("_CamoPatternMap");

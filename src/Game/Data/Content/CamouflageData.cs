@@ -21,7 +21,7 @@ public sealed partial class CamouflageData : RecordAsset
     public enum TexType { Mask = 0, RGBTex = 1 }
 }
 
-/// <summary>How the player has painted a vehicle.</summary>
+/// <summary>The paint of a vehicle.</summary>
 [LuaApi(IsCopied = true)]
 public sealed class VehicleCamoData
 {

@@ -10,7 +10,7 @@ public abstract class BaseCharacterData : RecordAsset
     /// <summary>Metres from the hatch down to the person's feet.</summary>
     public float hatchStartPosition = 0.5f;
 
-    /// <summary>How strongly the vehicle's motion sways the body.</summary>
+    /// <summary>How strongly motion sways hair and other spring bones.</summary>
     public float externalForceFactor = 1;
 
     /// <summary>File extension of the bundles that contain such models.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Sounds of shots, for guns that have none of their own. The first entry that matches the gun is used, else the last one.</summary>
+/// <summary>Sounds of shots, for weapons that have none of their own. For shells, the first entry that matches is used, else the last one.</summary>
 [StoredName("CompatibleBulletSndxSound")]
 public sealed class CompatibleBulletSndxSound : ToolBarScriptableObject
 {

@@ -11,7 +11,7 @@ public sealed partial class CrewData : ToolBarScriptableObject, IHandleLoadedBun
     public LocalizedName crewName = new();
     public int age;
 
-    /// <summary>The member's own voice; if empty, that of the nation.</summary>
+    /// <summary>The member's own voice, or empty.</summary>
     public string specialCrewVoiceGuid = "";
     public string vrmCharacterGuid = "";
     public int maxFriendship = 100;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The voices of a nation's crews.</summary>
+/// <summary>The voices of a crew.</summary>
 public abstract class BaseCrewVoiceData : ToolBarScriptableObject
 {
     public LocalizedName voiceName = new();

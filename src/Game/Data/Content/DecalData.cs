@@ -46,7 +46,7 @@ public sealed class VehicleDecalData : RecordAsset, IHandleLoadedBundleInfo
 
 public enum EDecalType { None = 0, Decal = 1, Item = 2 }
 
-/// <summary>The decals that the player has placed on a vehicle.</summary>
+/// <summary>The decals and items that a player has placed on a vehicle.</summary>
 public sealed class VehicleDecalPlacementData
 {
     public string vehicleGuid = "";

@@ -16,7 +16,7 @@ public enum WeatherAPI
 [LuaApi]
 public enum TimeProgressModeAPI { None = 0, Simulated = 1, OneDay = 2, SystemTime = 3 }
 
-/// <summary>Time of day and weather of a battle, as a player has chosen them.</summary>
+/// <summary>Settings for the time of day and the weather of a battle.</summary>
 [LuaApi(CanCreate = true, IsCopied = true)]
 public sealed class DynamicWeatherConfig
 {
@@ -39,7 +39,7 @@ public sealed class DynamicWeatherConfig
     /// <summary>The kinds of weather for a random choice, as numbers of <see cref="WeatherAPI"/>.</summary>
     public List<int> allowedWeathers = [];
 
-    /// <summary>Whether the weather changes during the battle.</summary>
+    /// <summary>Whether the weather should change during the battle. Has no effect.</summary>
     public bool dynamicWeather;
 
     /// <summary>The time of day at which the battle begins.</summary>

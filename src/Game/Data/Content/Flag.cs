@@ -10,7 +10,7 @@ public sealed class Flag
     public Texture? icon;
     public HistoricalFlag[] historicalFlags = [];
 
-    /// <summary>The flag that the nation had in that year.</summary>
+    /// <summary>The nation's flag of that year, or else its present one.</summary>
     public Texture? GetIconFromYear(int year) =>
         Array.Find(historicalFlags, flag => year >= flag.yearDuration.X && year <= flag.yearDuration.Y)?.icon ?? icon;
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The tech tree of all vehicles from packages: a column for each tier, without links.</summary>
+/// <summary>A tech tree of vehicles from packages, or of players' designs: a column for each tier, without links.</summary>
 [StoredName("ModTechTreeData")]
 public sealed class ModTechTreeData : TechTreeData
 {

@@ -87,7 +87,7 @@ public sealed class UserSightData : RecordAsset
         public Color color = new(0, 0, 0);
     }
 
-    /// <summary>A line with its points in angular units.</summary>
+    /// <summary>A line on the screen, shifted sideways by an angle.</summary>
     public sealed class LineThousandth
     {
         public Vector2[] points = [];

@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.Data;
 
-/// <summary>What packages prepare for a game mode: where it can be played, and how.</summary>
+/// <summary>A configuration of a game mode for one map.</summary>
 [LuaApi]
 public abstract class LuaGameConfig : SerializedGameConfig
 {

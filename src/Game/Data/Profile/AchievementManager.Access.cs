@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // The player's money, experience and records.
 public sealed partial class AchievementManager
 {
-    /// <summary>The player gets at least this much after a debt, so that he can pay for repairs.</summary>
+    /// <summary>The player has this much left instead of a debt, so that he can pay for repairs.</summary>
     private const int CoinsAfterDebt = 1500;
 
     /// <summary>Adds money. If a script passes a negative amount, the player is asked first.</summary>
@@ -30,7 +30,7 @@ public sealed partial class AchievementManager
     }
 
     /// <summary>Applies a change of money. If a script takes money away, the player is asked first.</summary>
-    /// <param name="leastCoins">The minimum that is left after a debt; null if debts may stay.</param>
+    /// <param name="leastCoins">The coins that replace a debt; null if debts may stay.</param>
     private void Change((int Coin, int Gold) by, int? leastCoins)
     {
         if (by is { Coin: >= 0, Gold: >= 0 })

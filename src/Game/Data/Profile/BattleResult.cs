@@ -27,7 +27,7 @@ public class BattleResult
     /// <summary>Time at which the player entered the unit, or returned to it. Null while he is not in it.</summary>
     [NotStored] private double? _since;
 
-    /// <summary>For deserialization.</summary>
+    /// <summary>Creates an empty result. Its time does not run.</summary>
     public BattleResult() { }
 
     /// <summary>Starts the time of a new life.</summary>
@@ -59,10 +59,10 @@ public class BattleResult
         destroyVehicleList = [.. destroyVehicleList]
     };
 
-    /// <summary>Vehicle and start time identify a life: a player cannot begin two at once with the same vehicle.</summary>
+    /// <summary>Compares vehicle and start time. Lives that begin in the same minute with the same vehicle count as one.</summary>
     internal bool IsSame(BattleResult? other) => (vehicleGuid, txtStartDate) == (other?.vehicleGuid, other?.txtStartDate);
 
-    /// <summary>Goes on counting the time, when the player returns to the unit.</summary>
+    /// <summary>Starts or continues counting the time, when the player enters the unit or returns to it.</summary>
     internal void Resume() => _since ??= BattleCountingRules.Now;
 
     /// <summary>Stops counting the time, when the player leaves the unit for good or for a while.</summary>

@@ -15,12 +15,12 @@ public sealed class BattleRewardData
     public int repairCost;
     public int totalBulletCost;
 
-    /// <summary>Coins before and after the repair costs.</summary>
+    /// <summary>Coins before and after the costs of repairs and ammunition.</summary>
     public int rawCoin;
     public int coin;
     public int exp;
 
-    /// <summary>The increase in the commander's friendship.</summary>
+    /// <summary>The increase in the commander's friendship, before his own factor.</summary>
     public float friendShip;
     public int destroyCount;
     public int damage;
@@ -105,7 +105,7 @@ public sealed class BattleRewardData
         });
     }
 
-    /// <summary>Reports the battle to the account server.</summary>
+    /// <summary>Reports the result to the account server, if the player is signed in.</summary>
     private void Report(string crewGuid)
     {
         if (!AccountManager.IsHttpLoginSucceed)

@@ -27,7 +27,7 @@ public sealed partial class CommonData
         public Vector3 airStartEulerAngles;
         public bool isSelected;
 
-        /// <summary>Whether the vehicles are simulated: they roll, and sink in.</summary>
+        /// <summary>Whether the vehicles sink onto the ground, instead of staying at their height.</summary>
         public bool isPhysics;
     }
 

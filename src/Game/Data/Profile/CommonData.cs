@@ -16,7 +16,7 @@ public sealed partial class CommonData
     public List<GarageMapInfo> garageMapInfoList_v2 = [];
     public List<CommanderPreset> commanderPresets = [];
 
-    /// <summary>The player's campaigns. Null until he first opens their list, which then begins with the game's own.</summary>
+    /// <summary>The player's campaigns. Null until they are first needed; then they begin with the game's own.</summary>
     [NotForLua]
     [LeftOutIfNull]
     public List<HistoricalPreset>? historicalPresets;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What destroys a vehicle: the loss of modules, of hit points, or of either.</summary>
+/// <summary>What destroys a vehicle: the loss of modules, of either modules or hit points, or of hit points.</summary>
 public enum EDamageMode { ModuleBased = 0, HybridHealthModuleBased = 1, HealthBased = 2 }
 
 public enum ShellStrength { low = 0, standard = 1, high = 2 }
@@ -24,7 +24,7 @@ public struct GameData()
     /// <summary>Whether the crosshair shows the chance of penetration.</summary>
     public bool displayPenetration = true;
 
-    /// <summary>Whether movement and firing widen a gun's dispersion. If false, it is always that of a gun at rest.</summary>
+    /// <summary>Whether movement and firing widen a gun's dispersion.</summary>
     public bool dispersionMode;
     public EGameDifficult rangeFinder = EGameDifficult.Realistic;
     public EGameDifficult zoomRatio = EGameDifficult.Realistic;

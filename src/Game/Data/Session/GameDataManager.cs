@@ -49,7 +49,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static bool isIgnoreBuiltInVehicles;
     public static bool isIgnoreBuiltInMaps;
 
-    /// <summary>The stores for which the game was built.</summary>
+    /// <summary>Flags for the stores of mobile editions.</summary>
     public static bool isPlayStore = true, isAppStore;
 
     // State of the current session.
@@ -65,7 +65,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     /// <summary>Whether the automatic observer is running.</summary>
     public static bool isAutoOB;
 
-    /// <summary>Whether input counts as touch, and the mouse is not captured.</summary>
+    /// <summary>Whether input counts as touch even with a keyboard, mouse or gamepad.</summary>
     public static bool isRemotePlay;
 
     /// <summary>Whether this client is the logic host, with authority over an online battle.</summary>

@@ -53,7 +53,7 @@ public sealed partial class BaseGraphicSetting
     public static EGraphicLevel FirstLevelFor(string renderer) =>
         renderer.Contains("HD Graphics", StringComparison.OrdinalIgnoreCase) || renderer.Contains("(ADL-N)", StringComparison.Ordinal) ? EGraphicLevel.low : EGraphicLevel.middle;
 
-    /// <summary>How much farther than usual detailed models are shown. Maps can change this.</summary>
+    /// <summary>Factor for the distance up to which detailed models are shown. Maps can change it.</summary>
     public static float GetLodBias(MapData? map, ELevelMoreOption level, bool isMobile) => ((isMobile ? map?.mobileLodBias : map?.desktopLodBias) ?? 1) * level switch
     {
         ELevelMoreOption.low => 0.4f,

@@ -47,6 +47,6 @@ public sealed partial class BaseGraphicSetting
     public ELevelOption vfxCollisionQuality = ELevelOption.middle;
     public EOceanOption oceanQuality_v3;
 
-    /// <summary>Whether less is drawn until the game ends, because frames took too long for some time. Has no effect at the custom level.</summary>
+    /// <summary>Whether less is drawn until the game ends, because frames took too long for some time.</summary>
     [NotStored] public bool isAdaptiveDegraded;
 }

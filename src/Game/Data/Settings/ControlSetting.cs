@@ -66,7 +66,7 @@ public sealed class OverrideKey
     public string overridePath = "";
 }
 
-/// <summary>The player's position for a movable button.</summary>
+/// <summary>The player's layout of a movable button.</summary>
 public sealed class UICustom
 {
     public string buttonName = "null";

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The rules that the player chose for battles without a network.</summary>
+/// <summary>The rules that the player has chosen for his battles.</summary>
 [LuaApi(IsCopied = true)]
 public sealed class GameModeSetting
 {
@@ -15,7 +15,7 @@ public sealed class GameModeSetting
     public EGameDifficult zoomRatio = EGameDifficult.Realistic;
     public EToggleOption botSmoke = EToggleOption.opened;
 
-    /// <summary>Applies these rules to the battle. If a script does this, the player's own rules return when the script ends.</summary>
+    /// <summary>Applies these rules, except in an online battle. If a script does this, the player's own rules return when the script ends.</summary>
     public void ApplyGameModeSetting()
     {
         Apply();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Notifies the cameras and the HUD of a running battle when the player has changed their settings.</summary>
+/// <summary>Notifies the game when the player has changed settings.</summary>
 public sealed class SettingCallback
 {
     public Action? OnCameraHeightChanged;

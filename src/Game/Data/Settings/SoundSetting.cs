@@ -7,7 +7,7 @@ public sealed class SoundSetting
     /// <summary>Messages about the turret are so frequent that they are off by default.</summary>
     private const int TurretState = (int)CrewVoiceManager.CrewVoiceType.TurretState;
 
-    /// <summary>The crew voices that speak instead of each crew's own.</summary>
+    /// <summary>The crew voices that speak instead of those of the vehicle's nation.</summary>
     public string voiceOverrideGuid = "";
     [ValueRange(0, 1)] public float masterVolume_v2 = 1;
     [ValueRange(0, 1)] public float engineVolume_v2 = 1;

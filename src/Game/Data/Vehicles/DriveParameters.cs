@@ -23,7 +23,7 @@ public sealed class TankControllerParameter
     public int Mass;
     public float animationScale = 1;
 
-    /// <summary>How far the texture of the track moves for each metre driven.</summary>
+    /// <summary>Factor on the distance driven, for the movement of the track's links.</summary>
     public float trackDeltaMetreScale = 1;
     public VehicleTrackData? TrackData;
     public TrackAxis trackAxis;

@@ -35,7 +35,7 @@ public sealed class StrvTurretAction : TDTurretAction
     /// <summary>Suspension travel that is used for aiming.</summary>
     public float attackingSuspension = 0.5f;
 
-    /// <summary>Must not be above <see cref="attackingSuspension"/>.</summary>
+    /// <summary>Values above <see cref="attackingSuspension"/> are reduced to it.</summary>
     public float wheelElevateClamp = 0.45f;
     public float maxElevateAnglePerSecond = 0.1f;
 

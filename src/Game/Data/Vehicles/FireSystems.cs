@@ -16,7 +16,7 @@ public sealed class SharedTurretData : ToolBarScriptableObject
     public TurretParameter turretParameter = new();
 }
 
-/// <summary>An additional turret with its gun, in the format of older vehicles.</summary>
+/// <summary>An additional turret with its gun.</summary>
 public sealed class FireSystemData : ITankFireParamProvider, ITurretParamProvider
 {
     public bool isTurretWrapper = true;
@@ -42,7 +42,7 @@ public sealed class FireSystemData : ITankFireParamProvider, ITurretParamProvide
     public TurretParameter GetTurretParam() => (sharedTurretData?.turretParameter ?? turretParameter).Clone();
 }
 
-/// <summary>An additional gun with any number of barrels and turrets that work together.</summary>
+/// <summary>A group of additional guns and turrets that share their parameters.</summary>
 public sealed class SimpleVehicleFireSystemParameter : ITankFireParamProvider, ITurretParamProvider
 {
     public string comment = "";
@@ -51,7 +51,7 @@ public sealed class SimpleVehicleFireSystemParameter : ITankFireParamProvider, I
     public SharedTurretData? sharedTurretData;
     public TurretParameter turretParameter = new();
 
-    /// <summary>The muzzles, which fire in turn.</summary>
+    /// <summary>The muzzles, each of which is a gun of its own.</summary>
     public List<SimpleFirePoint> simpleFirePoints = [];
     public List<SimpleTurret> simpleTurrets = [];
 
@@ -62,7 +62,7 @@ public sealed class SimpleVehicleFireSystemParameter : ITankFireParamProvider, I
 
     public TurretParameter GetTurretParam() => (sharedTurretData?.turretParameter ?? turretParameter).Clone();
 
-    /// <summary>A barrel, with its paths in the model.</summary>
+    /// <summary>The paths of a gun in the model.</summary>
     public sealed class SimpleFirePoint
     {
         [SceneNodeCreate("FFPoint")] public string ffPointPath = "";

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Parameters of a mech, which walks and flies.</summary>
+/// <summary>Parameters of a mech, which walks and may also fly.</summary>
 public sealed class MechParameter
 {
     public bool isMech;
@@ -26,7 +26,7 @@ public sealed class MechParameter
     public float flyAngularVelocity = 135;
     public SceneObject? fireBurstVFX;
 
-    /// <summary>Seconds that the mech can fly before it has to recharge.</summary>
+    /// <summary>Seconds of thrust before the mech has to recharge.</summary>
     public float fuelTime = 15;
     public float chargeCDTime = 5;
 

@@ -100,7 +100,7 @@ public sealed class ZoomProfileData : ToolBarScriptableObject
     public float minRatio = 1.9f;
     public float maxRatio = 3.5f;
 
-    /// <summary>Whether the value below replaces the player's choice of thermal vision.</summary>
+    /// <summary>Whether the value below replaces the vehicle's own.</summary>
     public bool isVisionOverride;
     public bool isThermalVision;
 }

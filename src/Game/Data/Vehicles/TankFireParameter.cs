@@ -20,7 +20,7 @@ public sealed class TankFireParameter
     public ECrosshairPreferType crosshairPreferType;
     public FireState fireState;
 
-    /// <summary>Seconds for a shot, when it reloads shot by shot.</summary>
+    /// <summary>Reload time in seconds, if the gun reloads shot by shot.</summary>
     public float ReloadTime;
     public bool isEnableSimpleReloadSound;
     public ReloadSndxSoundParameter? overrideSimpleReloadSound;
@@ -43,7 +43,7 @@ public sealed class TankFireParameter
     public EnergyFire energyFire = new();
     public float dispersion;
 
-    /// <summary>How much movement increases the dispersion. If this is empty, the calibre decides.</summary>
+    /// <summary>How much movement and firing increase the dispersion. If this is empty, the calibre decides.</summary>
     public FireSpreadParameter fireSpread;
     public BulletSndxSound? sndxBulletSound;
     public List<BulletData> bulletData = [];

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Properties for lists, the garage and the battle set-up. The player's own rank, nation and era replace those of the maker.
+// Properties for lists, the garage and the battle set-up. The player's own rank, nation and era can replace those of the maker.
 public partial class VehicleInfo
 {
     private const int CostPerRank = 950;
@@ -30,7 +30,7 @@ public partial class VehicleInfo
 
     public virtual string GetVehicleName() => vehicleName;
 
-    /// <summary>Whether a search text matches one of the vehicle's names, or its description. Soldiers have no description.</summary>
+    /// <summary>Whether a search text matches one of the vehicle's names or its description. Soldiers are also found by general words.</summary>
     [NotForLua]
     public bool IsFoundBy(string words) =>
         TextSearch.Finds(words, GetVehicleName(), GetDisplayName(), GetDescription())

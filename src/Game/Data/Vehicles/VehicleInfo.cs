@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// One unit in the catalogue: a ground vehicle, ship, aircraft, soldier or soldier's weapon. It has the data for lists, the garage and the
-/// set-up of battles; its <see cref="VehicleTextData"/> describes how it drives and shoots.
+/// set-up of battles. Other records, such as <see cref="VehicleTextData"/>, describe how it moves and shoots.
 /// </summary>
 [StoredName("VehicleInfo")]
 [LuaApi]

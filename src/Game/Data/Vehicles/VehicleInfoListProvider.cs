@@ -2,7 +2,7 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-/// <summary>A small catalogue that replaces the whole one, as in an online room with its own vehicles.</summary>
+/// <summary>A small catalogue that replaces the whole one, as in an online battle.</summary>
 public sealed class VehicleInfoListProvider : IDisposable
 {
     private readonly List<VehicleInfo> _all = [];

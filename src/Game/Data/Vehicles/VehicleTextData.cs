@@ -40,7 +40,7 @@ public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITur
     public SharedTurretData? sharedTurretData;
     public TurretParameter MTParameter = new();
 
-    /// <summary>Additional turrets and guns; newer vehicles use the second list.</summary>
+    /// <summary>Additional turrets and guns, in two formats.</summary>
     public List<FireSystemData> MultiFireSystemData = [];
     public List<SimpleVehicleFireSystemParameter> simpleVehicleFireSystemParameters = [];
     public List<TankFireTransformParameter> tankFireTransformParameters = [];

@@ -24,7 +24,7 @@ public class VehicleTrackData : RecordAsset
     /// <summary>Distance between two links in metres.</summary>
     public float TrackDistance = 0.12f;
 
-    /// <summary>Indices of the nodes that move up and down with the wheels.</summary>
+    /// <summary>Numbers of the nodes that swing on a spring, counted from 1.</summary>
     public int[] SpringNode = [];
     public PairNode[] PairNodes = [];
     public float suspensionYOffSet;
@@ -43,7 +43,7 @@ public class VehicleTrackData : RecordAsset
     public Vector3 LeftTrackCenter;
     public Vector3 RightTrackCenter;
 
-    /// <summary>Positions of the wheels' bones relative to the hull.</summary>
+    /// <summary>Positions of the track's nodes relative to its centre.</summary>
     public Vector3[] RelativeBones = [];
 
     public SceneObject? GetTrackMesh(ETrackDirection direction) => useTrackMeshList

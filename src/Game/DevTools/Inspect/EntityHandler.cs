@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>Routes for inspecting entities and their components.</summary>
+/// <summary>Routes for inspecting objects of the running game.</summary>
 public static class EntityHandler
 {
     private const string Usage =

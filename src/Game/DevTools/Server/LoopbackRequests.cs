@@ -11,7 +11,7 @@ internal static class LoopbackRequests
 {
     private const int MaxBodyBytes = 64 << 20;
 
-    /// <summary>The accepted host names. Any other name leads here only through a foreign DNS server (DNS rebinding).</summary>
+    /// <summary>The accepted host names. Any other name may come from a foreign DNS server (DNS rebinding).</summary>
     public static readonly string[] Hosts = ["localhost", "127.0.0.1"];
 
     private static readonly string[] BrowserHeaders = ["Origin", "Referer", "Sec-Fetch-Site"];
