@@ -24,7 +24,7 @@ public sealed class RoadWheelRuntimeInfo(Transform wheelTransform, Transform bon
     public float sagWeight { get; set; }
     public float sagTotalTime { get; set; }
 
-    /// <summary>Rotation speed with which the wheel begins to spin freely, in degrees per second. It then decays.</summary>
+    /// <summary>Rotation speed in degrees per second. It falls while the wheel spins freely.</summary>
     public float angularVelocity { get; set; }
 
     /// <summary>In metres.</summary>

@@ -84,7 +84,7 @@ public abstract partial class BulletData
 
     private static int ShareOf(in SecondaryShatter.Shatter ring, int count) => ring.countPortion > 0 ? IntMath.Round(ring.countPortion * count) : count;
 
-    /// <summary>Traces a splinter, which damages everything it hits until armour stops it or its energy is used up. Returns the damage.</summary>
+    /// <summary>Traces a splinter, which damages the modules in its way until armour stops it or the energy is used up. Returns the damage.</summary>
     private int TraceSplinter(
         int ray, DirectHitContext hit, ModuleDamageContext vehicle, in ShatterBurst burst, MinMaxParameter damages, float damageFactor, float energy)
     {
