@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Checked handle to a pooled weapon, for shells, fires and damage records that may outlast it. After the
-/// death of its tank, the same object serves another one and must not answer for the shots of the first.
+/// death of its tank, the same object may serve another one and must not answer for the shots of the first.
 /// </summary>
 public readonly struct WeaponHandle(IBaseFireSystem? weapon)
 {

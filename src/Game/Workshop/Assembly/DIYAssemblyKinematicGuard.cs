@@ -14,7 +14,7 @@ public sealed class DIYAssemblyKinematicGuard : SceneComponent
         body.IsKinematic = true;
     }
 
-    /// <summary>Restores the previous state of all bodies of a vehicle.</summary>
+    /// <summary>Restores the previous state of the bodies in a vehicle or trailer.</summary>
     public static void RestoreAll(SceneObject root)
     {
         foreach (DIYAssemblyKinematicGuard guard in root.Collect<DIYAssemblyKinematicGuard>(inactive: true))

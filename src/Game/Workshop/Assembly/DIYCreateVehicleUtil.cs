@@ -37,7 +37,7 @@ public static partial class DIYCreateVehicleUtil
     /// <param name="previousBindings">The parts of the last assembly, to be used again where they still fit.</param>
     /// <param name="isBindComponents">True for a battle, false for the workshop.</param>
     /// <param name="isAsyncNextframe">Takes a frame for each new part, so that the picture does not stop.</param>
-    /// <param name="token">Cancels the assembly, and removes the incomplete vehicle.</param>
+    /// <param name="token">Cancels the assembly, and removes the new parts.</param>
     public static async Task<DIYVehicle?> AsyncCreateVehicle(
         DIYUserDefined userDefined, IReadOnlyList<DIYRuntimeBindingData>? previousBindings, bool isBindComponents, bool isAsyncNextframe, CancellationToken token = default)
     {
@@ -58,7 +58,7 @@ public static partial class DIYCreateVehicleUtil
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            // Tell the player only in the workshop. In battles, the caller does that.
+            // Tell the player only in the workshop. Elsewhere, the caller handles the failure.
             GameLog.Error(LogModule.DIY, $"'{userDefined.definedName}' cannot be built:", e);
             if (!isBindComponents)
                 GameDialog.ShowToast(LocalizationManager.Format("VehicleLoadFailed", (e as MissingModelException)?.Part ?? userDefined.definedName));
@@ -248,7 +248,7 @@ public static partial class DIYCreateVehicleUtil
     }
 
     /// <summary>
-    /// Removes parts of the last assembly that the design no longer has. Their children have already been attached to other parts.
+    /// Removes parts of the last assembly that the design no longer has. Remaining children have already been attached elsewhere.
     /// </summary>
     private static void RemoveOthers(IReadOnlyList<DIYRuntimeBindingData> previous, DIYRuntimeBindingData[] bindings)
     {

@@ -70,7 +70,7 @@ public sealed class DIYTrailerComponent : SceneComponent
     }
 
     /// <summary>Attaches the trailer to a body, by default the one that it was built onto.</summary>
-    /// <param name="isReattach">True if the trailer was detached before.</param>
+    /// <param name="isReattach">False only when the trailer is attached for the first time.</param>
     /// <param name="overrideRig">Another body with a hitch, to attach the trailer to.</param>
     public void Attach(bool isReattach, RigidBody? overrideRig = null)
     {
@@ -124,7 +124,7 @@ public sealed class DIYTrailerComponent : SceneComponent
         OnDeAttach?.Invoke();
     }
 
-    /// <summary>Whether the hitch of a body is near enough. In a replay, any distance is allowed.</summary>
+    /// <summary>Whether the trailer can be attached to a body now. In a replay, any distance is allowed.</summary>
     /// <param name="rig">Body of a vehicle or of another trailer.</param>
     /// <param name="offset">From the trailer to the hitch.</param>
     public bool CanReAttach(RigidBody rig, out Vector3 offset)

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Additional references of player-built vehicles: any number of guns and turrets, each with its own parameters.</summary>
 public sealed class DIYVehicleComponentsReferenceManager : SceneComponent
 {
-    /// <summary>Attachments that move when the main gun fires or is loaded.</summary>
+    /// <summary>Attachments of the main gun and its turret.</summary>
     [NotStored] public List<VehicleAttachmentMonoComponent> mainGunAttachments = [];
 
     /// <summary>All guns except the main one, and the GUIDs by which modules refer to them.</summary>

@@ -5,7 +5,7 @@ public sealed class TrailerComponentManager : IManager<TrailerComponentManager>
 {
     private readonly Dictionary<RigidBody, Transform> _anchors = [];
 
-    /// <summary>Every trailer of the scene.</summary>
+    /// <summary>Trailers of the scene.</summary>
     public List<DIYTrailerComponent> trailers { get; } = [];
 
     public void SetAnchor(RigidBody body, Transform anchor) => _anchors[body] = anchor;

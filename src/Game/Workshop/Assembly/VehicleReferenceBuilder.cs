@@ -60,7 +60,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
         _manager.textureRefs = [.. References.SelectMany(static part => part.textureRefs)];
     }
 
-    /// <summary>The visible attachments of a part. The lamps of a hidden hull are excluded, since they would glow in the air.</summary>
+    /// <summary>The attachments of a part, without the lamps of a hidden hull, which would glow in the air.</summary>
     private static IEnumerable<VehicleAttachmentMonoComponent> AttachmentsSeenOf(DIYRuntimeBindingData part) =>
         part.reference!.attachments.Where(place => place.Exists() &&
             (part.baseData is not DIYHullData || DIYHullData.IsHullVisible(part.rule) || place.attachmentSlot.GetAttachment() is not VehicleLightAttachment));

@@ -32,7 +32,7 @@ public sealed class DIYPlyformReference : DIYBaseReference
     private float _uvScale = 1;
     private string? _material;
 
-    /// <summary>True if the part's mesh data could not be read. The part then has its initial shape, and the data is kept.</summary>
+    /// <summary>True if the part's mesh data could not be read. The part then keeps its previous shape, and the design its data.</summary>
     public bool HasUnreadableMesh { get; private set; }
 
     /// <summary>Rebuilds the mesh from its data. Does nothing if data and texture scale are unchanged; invalid data leaves the mesh as it is.</summary>

@@ -58,7 +58,7 @@ public sealed class DIYProceduralMeshData : DIYBaseData
     }
 
     /// <summary>Creates a mesh in the shape that the rule defines.</summary>
-    /// <param name="slotTransform">Controls move vertices along its axes, away from its origin.</param>
+    /// <param name="slotTransform">Provides the axes and the origin for controls that move vertices along an axis.</param>
     /// <param name="renderer">Renderer of the part. In the first call it provides the original mesh. It is not changed.</param>
     /// <param name="rule">Holds a value for each control.</param>
     /// <param name="ownedMeshes">List to which the new mesh is added.</param>

@@ -22,7 +22,7 @@ public sealed class PlyformMesh : SceneComponent
     /// <summary>Raised when there is a new <see cref="Mesh"/>. Plates and colliders have to use it.</summary>
     public event Action<Mesh>? OnRefreshed;
 
-    /// <summary>True while the player models the mesh. It is then newer than the data in the design.</summary>
+    /// <summary>True while the player models the mesh. It may then be newer than the data in the design.</summary>
     public bool IsModelled { get; set; }
 
     public PolyMesh Shape => _shape ??= _source?.Invoke() ?? new PolyMesh(positions, faces.Select(static face => new PolyFace([.. face.indexes]) { SmoothingGroup = face.smoothingGroup }));
@@ -51,7 +51,7 @@ public sealed class PlyformMesh : SceneComponent
         Show(finished);
     }
 
-    /// <summary>Updates only the positions of vertices, since it is called many times a second.</summary>
+    /// <summary>Shows a drag in progress. Only the first call builds a mesh; later ones just move its vertices.</summary>
     public void ShowDrag()
     {
         if (_dragged is null)

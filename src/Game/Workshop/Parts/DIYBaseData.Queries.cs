@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-// Effective values of a placed part: the player's value, or else the part's own. Indices of modules and plates are those of the model.
+// Values of a placed part that the player may have changed. Indices of modules and plates are those of the model.
 public abstract partial class DIYBaseData
 {
     public int GetHp(DIYUserDefined.Rule rule) => Properties(rule) is { HP.isEnabled: true } own ? own.HP.GetValue() : hp;

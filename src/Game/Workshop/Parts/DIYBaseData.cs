@@ -5,7 +5,7 @@ namespace Vantrel.Core.Data;
 public enum DIYDataEnum { Undefined = 0, Hull = 1, Turret = 2, Gun = 3, Item = 4 }
 
 /// <summary>
-/// Definition of a part for player-built vehicles, from a package. Designs only refer to it. Use
+/// Definition of a part for player-built vehicles. Designs only refer to it. Use
 /// its methods for the values of a placed part: they include the player's changes.
 /// </summary>
 public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo

@@ -165,7 +165,7 @@ public class DIYBaseReference : SceneComponent
         DestroyOwnedMeshes();
     }
 
-    /// <summary>Original positions or angles by index. Each offset starts from these, so that it replaces the previous one.</summary>
+    /// <summary>Original positions by index. Each offset starts from these, so that it replaces the previous one.</summary>
     protected sealed class InitialValues
     {
         private readonly Dictionary<int, Vector3> _values = [];

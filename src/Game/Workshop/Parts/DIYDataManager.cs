@@ -5,7 +5,7 @@ public sealed class DIYDataManager : IManager<DIYDataManager>
 {
     private readonly Dictionary<string, DIYBaseData> _byGuid = [];
 
-    /// <summary>Raised after parts were added or removed. Designs may then have become complete or incomplete.</summary>
+    /// <summary>Raised when parts may have been added or removed. Designs may then have become complete or incomplete.</summary>
     public event Action? OnNewDataAdded;
 
     public List<DIYBaseData> datas { get; } = [];

@@ -12,7 +12,7 @@ public sealed class DIYRuntimeBindingData
     /// <summary>The part that this one is attached to; null for the first part.</summary>
     public DIYRuntimeBindingData? parent;
 
-    /// <summary>The box for picking the part in the workshop.</summary>
+    /// <summary>A box for picking the part in the workshop.</summary>
     public BoxCollider? editBoxCollider;
 
     /// <summary>True if the part's plates, guns and wheels have been assigned to the vehicle.</summary>

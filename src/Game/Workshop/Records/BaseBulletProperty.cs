@@ -49,7 +49,7 @@ public abstract class BaseBulletProperty
     /// <summary>Default visual effect of this type of shell.</summary>
     public abstract EBulletVFXType GetBulletVFXDefaultType();
 
-    /// <summary>True if penetration is calculated from mass, speed and calibre with de Marre's formula.</summary>
+    /// <summary>True if the module mode calculates penetration from mass, speed and calibre with de Marre's formula.</summary>
     public virtual bool IsDemarrePeneration() => false;
 
     public BulletVFX? GetBulletVFX() => GameRoot.GlobalCoreConfig.builtInBulletVfxConfig.GetBulletVFX(

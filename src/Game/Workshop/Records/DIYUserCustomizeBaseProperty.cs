@@ -3,8 +3,8 @@ using System.Reflection;
 namespace Vantrel.Core.Data;
 
 /// <summary>
-/// The player's changes to one placed part: its values, and those of its plates and modules. Each type of
-/// part has its own record. Field names are stored in files and are the text keys of their labels.
+/// The player's changes to one placed part: its values, and those of its plates and modules. Most types of
+/// part have their own record. Field names are stored in files and are the text keys of their labels.
 /// </summary>
 public class DIYUserCustomizeBaseProperty
 {
@@ -26,11 +26,11 @@ public class DIYUserCustomizeBaseProperty
     /// <inheritdoc cref="hitBoxProperties"/>
     public InternalModuleProperty[] internalModuleProperties = [];
 
-    /// <summary>Whether values apply even if their switches are off.</summary>
+    /// <summary>Whether most values apply even if their switches are off.</summary>
     public virtual bool IgnoresToggles => false;
 
     /// <summary>The fields that the inspector shows, in the order of its rows.</summary>
-    /// <param name="isAllFields">Includes fields that depend on other choices.</param>
+    /// <param name="isAllFields">Includes most fields that other choices would hide.</param>
     public virtual List<string> GetEditableFields(bool isAllFields) =>
         [nameof(BasicTitleLabel), nameof(name), nameof(HP), nameof(isInternalModuleEnabled), nameof(isHitBoxEnabled)];
 

@@ -2,7 +2,7 @@ namespace Vantrel.Core.Data;
 
 public sealed class DIYUserCustomizeGunProperty : DIYUserCustomizeBaseProperty, IConnectedModulesProperty
 {
-    /// <summary>Minimum reload time of guns that fire from a magazine, in seconds.</summary>
+    /// <summary>Minimum reload and firing times of guns with a magazine, in seconds.</summary>
     private const float MinReloadSeconds = 0.02f;
 
     public DisplayTitleLabelProperty GunTitleLabel = new("GunLabel", true);

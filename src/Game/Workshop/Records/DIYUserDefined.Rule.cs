@@ -13,7 +13,7 @@ public sealed partial class DIYUserDefined
         /// <summary>GUID of the part.</summary>
         public string itemGuid = "";
 
-        /// <summary>Whether this is the main hull, turret or gun.</summary>
+        /// <summary>Whether this is marked as the main hull, turret or gun.</summary>
         public bool isMain;
 
         /// <summary>GUID of the rule whose part this one is attached to; empty for the first part.</summary>

@@ -12,7 +12,7 @@ public interface IToggleableProperty
 }
 
 /// <summary>
-/// A value of a placed part with a switch: the part's own value applies until this one is switched on. Files
+/// A value of a placed part with a switch: usually, the part's own value applies until this one is switched on. Files
 /// store the value and the switch; the record that contains the property sets its range after each reading.
 /// </summary>
 public class ToggleableProperty<T> : IToggleableProperty

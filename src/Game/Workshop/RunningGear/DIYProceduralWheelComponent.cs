@@ -12,7 +12,7 @@ public sealed class DIYProceduralRoadWheelMountComponent : SceneComponent
 {
     public Transform? armTransform;
 
-    /// <summary>Position of the model relative to the wheel.</summary>
+    /// <summary>Position of the model in the mount.</summary>
     public Vector3 localOffset;
 }
 

@@ -30,7 +30,7 @@ public sealed partial class DIYUserCustomizeProceduralTrackProperty : DIYUserCus
     public FloatClampToggleableProperty roadWheelWidth = new(0.14f);
 
     /// <summary>
-    /// Gap between road wheels in metres. Like the other intervals, the offsets and
+    /// Gap between road wheels in metres. Like the other intervals, the offsets of wheels and
     /// <see cref="trackSpacing"/>, it applies only if it is switched on; otherwise the part's own value does.
     /// </summary>
     public FloatClampToggleableProperty roadWheelInterval = new(0.2f);

@@ -74,7 +74,7 @@ public sealed class SprocketWheelCreateData : WheelCreateData;
 
 public sealed class IdlerWheelWheelCreateData : WheelCreateData;
 
-/// <summary>The angle over which a belt bends around a wheel, in hundredths of a degree.</summary>
+/// <summary>The arc angle of a belt around a wheel, in hundredths of a degree.</summary>
 public enum TrackArc
 {
     Arc_10 = 1000,

@@ -261,7 +261,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
         CollisionTrigger?.Active = false;
     }
 
-    /// <summary>Switches the animator off once the object lies still.</summary>
+    /// <summary>Plays the fall, and switches the animator off some seconds later.</summary>
     private async Task FallAsync(Animator animator, string state, float age)
     {
         int fall = _generation;

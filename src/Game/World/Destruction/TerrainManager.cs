@@ -21,7 +21,7 @@ public sealed class TerrainManager : SceneComponent
     /// <summary>Maximum depth below the original ground, however many shells hit.</summary>
     public const float MaxCraterDepth = 0.8f;
 
-    /// <summary>Minimum height of dry ground above the water.</summary>
+    /// <summary>Craters in dry ground stay at least this far above the water, in metres.</summary>
     private const float Freeboard = 0.05f;
 
     /// <summary>Depth of a stroke with an opacity of 1, as a multiple of the brush's width.</summary>

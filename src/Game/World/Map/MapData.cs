@@ -15,7 +15,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     public string mapName = "";
     public LocalizedName localizedMapName = new();
 
-    /// <summary>Position of the camera when menus show the map.</summary>
+    /// <summary>Position from which cameras first show the map.</summary>
     public Vector3 sceneCameraPos;
     public Quaternion sceneCameraRot = Quaternion.Identity;
     public Season mapSeason;
@@ -26,7 +26,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     [NotForLua]
     public BuildInfo buildInfo = new();
 
-    /// <summary>The minimap. Maps of packages have it only while they are played.</summary>
+    /// <summary>The minimap. Some maps have it only while they are loaded.</summary>
     public MiniMapData? miniMapData;
     public bool isDepth;
     public bool hasCustomDrawDistance;

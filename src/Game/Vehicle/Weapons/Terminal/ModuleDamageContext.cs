@@ -3,21 +3,21 @@ namespace Vantrel.Core;
 /// <summary>The damage of one hit to the modules of one unit.</summary>
 public sealed class ModuleDamageContext : IRecyable
 {
-    /// <summary>Whether a part of the shot has reached the inside.</summary>
+    /// <summary>Whether the hit counts as a penetration.</summary>
     public bool IsPenetrated;
 
-    /// <summary>Hit points that the modules really lost.</summary>
+    /// <summary>Total damage to the modules, in hit points.</summary>
     public int RealTotalDamage;
 
-    /// <summary>Thickness of the armour that was penetrated, in millimetres.</summary>
+    /// <summary>Thickness of the armour that was penetrated, in millimetres; 0 if unknown.</summary>
     public int TotalArmor;
 
     public InternalModuleDamageInfo DamageInfo { get; } = new();
 
-    /// <summary>Damages a module and records it. Returns the hit points that it really lost.</summary>
+    /// <summary>Damages a module and records it. Returns the damage done.</summary>
     /// <param name="module">The module that was hit; the substitute of a dead crewman may take the damage instead.</param>
     /// <param name="damage">In hit points of the module.</param>
-    /// <param name="distance">Distance that the shot had travelled.</param>
+    /// <param name="distance">Distance from the hit, in metres.</param>
     public int Damage(InternalModuleComponent module, int damage, float distance)
     {
         int dealt = module.DoDamage(DamageInfo.fireOwner, damage, out InternalModule damaged);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Blast overpressure, which harms crews and instruments without touching them.</summary>
+/// <summary>Blast overpressure, which harms crews and some modules without touching them.</summary>
 public static class Overpressure
 {
     /// <summary>Validity range of the formula: the Hopkinson–Cranz scaled distance R / ∛W, in metres and kilograms of TNT.</summary>

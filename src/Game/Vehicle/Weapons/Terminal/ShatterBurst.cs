@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>A burst of splinters behind a plate.</summary>
+/// <summary>A burst of splinters from a penetrated plate.</summary>
 public struct ShatterBurst
 {
     public SecondaryShatter Shatter;
     public Vector3 Point;
     public Vector3 Direction;
 
-    /// <summary>Distance that the shot had travelled.</summary>
+    /// <summary>Distance that the shot had travelled since the hit.</summary>
     public float Distance;
 
     /// <summary>Thickness of the plate in millimetres.</summary>

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Sets the point at which a turret aims, for the player's camera, a
-/// bot or a script. The provider with the lowest priority number wins.
+/// Sets the point at which a turret aims, for example for the player's
+/// camera or a bot. The provider with the lowest priority number wins.
 /// </summary>
 public interface ITurretTargetProvider
 {

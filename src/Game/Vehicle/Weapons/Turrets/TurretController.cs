@@ -9,7 +9,7 @@ public struct TurretControllerConfig
     public Transform? turretTransform;
     public Transform? dymTransform;
     public ITurretParamProvider? turretParamProvider;
-    /// <summary>Modules that came with the turret, and serve every gun that it carries.</summary>
+    /// <summary>Modules that came with the turret. Some of them also serve its guns.</summary>
     public InternalModule[]? modules;
     public BaseInitSystem? baseInitSystem;
 }
@@ -40,10 +40,10 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
 
     /// <summary>How far the gun can be lowered in the turret's present direction, in degrees.</summary>
     public float maxDepression => _laying?.MaxDepression ?? 0;
-    /// <summary>Present angle of the turret, in degrees to the right.</summary>
+    /// <summary>Present angle of the turret without its stabiliser, in degrees to the right.</summary>
     public float turretTraverseAngle => _laying?.Traverse ?? 0;
 
-    /// <summary>Present angle of the gun, in degrees upwards.</summary>
+    /// <summary>Present angle of the gun without its stabiliser, in degrees upwards.</summary>
     public float elevationAngle => _laying?.Elevation ?? 0;
 
     /// <summary>Whether the turret is locked, and does not turn towards its target.</summary>
@@ -58,7 +58,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
     /// <summary>Whether the player aims from above. The gun is then raised for the place that the player looks at, whatever range is set.</summary>
     public bool IsLaidFromAbove { get; set; }
 
-    /// <summary>Whether buffs have no effect on the turret's speed.</summary>
+    /// <summary>Whether buffs have no effect on the speeds of turret and gun.</summary>
     public bool IsIgnoreBuffCoff { get; set; }
 
     public BuffProperty TurretSpeedBuffedCoff { get; } = new();

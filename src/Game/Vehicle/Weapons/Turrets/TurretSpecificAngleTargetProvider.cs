@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Holds a turret at fixed angles to its vehicle. Overrides all other targets, except in replays.</summary>
+/// <summary>Holds a turret at fixed angles to its vehicle. Overrides the aim of the player or bot.</summary>
 /// <param name="traverseAngle">To the right, in degrees.</param>
 /// <param name="elevationAngle">Upwards, in degrees.</param>
 public sealed class TurretSpecificAngleTargetProvider(float traverseAngle, float elevationAngle) : ITurretTargetProvider

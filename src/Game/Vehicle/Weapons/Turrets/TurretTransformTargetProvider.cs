@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Aims a turret at an object of the scene: the point before the player's camera, or a bot's target.</summary>
+/// <summary>Aims a turret at an object of the scene, such as the point before the player's camera.</summary>
 public sealed class TurretTransformTargetProvider(Transform target, int priority) : ITurretTargetProvider
 {
     private Vector3? _held;

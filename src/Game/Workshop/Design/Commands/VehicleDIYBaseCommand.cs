@@ -6,7 +6,7 @@ public abstract class VehicleDIYBaseCommand : BaseGameModeCommand<VehicleDIYGame
     /// <summary>True if the command would change nothing. It is then not recorded.</summary>
     public virtual bool ChangesNothing => false;
 
-    /// <summary>Size of the binary data, such as models, in the parts that the command adds.</summary>
+    /// <summary>Size of the binary data, such as models, that the command adds to the design.</summary>
     public virtual long AddedBytes => 0;
 
     protected static string NewGuid() => Guid.NewGuid().ToString();

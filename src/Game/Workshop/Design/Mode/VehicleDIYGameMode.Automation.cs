@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode.VehicleDIY;
 
 namespace Vantrel.Core.GameMode;
 
-// The workshop's functions for automation tools. Those that change the vehicle complete when it has been rebuilt.
+// The workshop's functions for automation tools. Those that change the vehicle wait for its rebuild.
 public sealed partial class VehicleDIYGameMode
 {
     private const int MaxNamesShown = 30;

@@ -25,7 +25,7 @@ public sealed partial class VehicleDIYGameMode
     public VehicleDIYCommandContainer GetCommands() => CurEditType.Get() == EEditType.Object ? _objectCommands : _meshCommands;
 
     /// <summary>
-    /// Executes a command. Does nothing if the command changes nothing, or if the design has no room for its data; the player is then told so.
+    /// Executes a command, unless it changes nothing. If the design has no room for its data, tells the player instead.
     /// </summary>
     public void ExecuteCommand(VehicleDIYBaseCommand command, bool isReDo)
     {

@@ -9,7 +9,7 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>Raised after any change of the selection or of the picked objects.</summary>
     public StableEvent OnPickedChanged { get; } = new();
 
-    /// <summary>Raised with a part's GUID when modules, plates, ammunition or tyres in it have changed.</summary>
+    /// <summary>Raised with a part's GUID when modules, plates, ammunition or tyres in it may have changed.</summary>
     public StableEvent<string> OnSubObjectsChanged { get; } = new();
 
     /// <summary>Asks the part hierarchy to pick a part as if the player had clicked it there.</summary>
@@ -30,7 +30,7 @@ public sealed partial class VehicleDIYGameMode
     public PropValue<bool> isMultiSelectHeld { get; } = new();
     public PropValue<EGizmoType> CurGizmoType { get; } = new();
 
-    /// <summary>True if the gizmo can move something.</summary>
+    /// <summary>True while a part is picked or a mesh is being modelled.</summary>
     public PropValue<bool> CurGizmoEnabled { get; } = new();
 
     /// <summary>The picked parts, in the order in which they were picked.</summary>

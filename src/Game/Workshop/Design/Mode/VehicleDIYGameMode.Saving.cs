@@ -13,7 +13,7 @@ public sealed partial class VehicleDIYGameMode
     }
 
     /// <summary>
-    /// A copy of the edited design for other players. It includes the mesh being
+    /// A copy of the edited design for exports and drafts. It includes the mesh being
     /// modelled, and the names of all parts, since others may lack some.
     /// </summary>
     public DIYUserDefined CreateExportCopy()
@@ -26,8 +26,8 @@ public sealed partial class VehicleDIYGameMode
 
     /// <summary>
     /// Saves the design under a name. With a new name it becomes another design, and the old one stays. If it replaces an older design, players
-    /// and campaigns that have chosen that one get the new one. False if it was refused: the player has been told why, and the edited design is
-    /// unchanged. Also false while another save runs. During a save, no other design can be opened and no test drive can begin.
+    /// and campaigns that have chosen that one get the new one. False if it was not saved. During a save, no other design can be opened and no
+    /// test drive can begin.
     /// </summary>
     public async Task<bool> SaveUserDefined(string saveName, bool overwriteWithoutConfirm, bool createThumbnail)
     {

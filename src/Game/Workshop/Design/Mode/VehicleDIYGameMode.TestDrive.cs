@@ -72,7 +72,7 @@ public sealed partial class VehicleDIYGameMode
         _driver.OnVehicleDestroyed.AddListener(EndTestDrive);
         _driver.OnSceneNodeDestroyed.AddListener(EndTestDrive);
 
-        // The proving ground has no sea, so boats start on land.
+        // If there is no spawn point at sea, boats start on land.
         ESpawnPointType kind = vehicle.GetPreferSpawnPointType();
         PointManager.Instance.AsyncSpawn(PointManager.Instance.HasSpawnPoint(kind, _driver.GetTeam()) ? kind : ESpawnPointType.OnGround, _driver.GetTeam(),
             point => _driver?.CreateVehicle(vehicle, SpawnPosition.For(vehicle, point.Position), point.Rotation), _driver);

@@ -10,7 +10,7 @@ public static class VehicleDIYSettingKeys
         ClickForPick = "CLICK_FOR_PICK", AutoSelectPastedObject = "AUTO_SELECT_PASTED_OBJECT", SymmetryWithScale = "SYMMETRY_WITH_SCALE",
         HitBoxTransparency = "HIT_BOX_TRANSPARENCY", SceneVisibility = "SCENE_VISIBILITY", BackgroundMap = "BACKGROUND_MAP";
 
-    /// <summary>Keys of the screen's layout when the workshop was last closed.</summary>
+    /// <summary>Keys of the screen's layout.</summary>
     public const string HierarchyWidth = "HIERARCHY_WIDTH", HierarchyCollapsed = "HIERARCHY_COLLAPSED", InspectorWidth = "INSPECTOR_WIDTH", InspectorCollapsed = "INSPECTOR_COLLAPSED";
 
     /// <summary>Key of the paths from which the player has imported models.</summary>

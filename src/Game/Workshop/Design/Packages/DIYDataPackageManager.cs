@@ -22,7 +22,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
     /// <summary>Converts a text that a player has typed into a file name that is valid on all systems.</summary>
     public static string GetSafeName(string text) => IOHelper.ReplaceInvalidFileNameChars(text);
 
-    /// <summary>Writes a package with the design and all that belongs to it. Tells the player where it is, or why it could not be written.</summary>
+    /// <summary>Writes a package with the design, its summary and its thumbnail. Tells the player where it is, or why it could not be written.</summary>
     public async Task ExportUserDefine(DIYUserDefined design)
     {
         if (design.guid.Length == 0)

@@ -6,7 +6,7 @@ internal static class SceneBudgets
     /// <summary>Budget of a vehicle design. Normal designs use a tenth of it.</summary>
     public const long Design = 150_000;
 
-    /// <summary>Budget of a design when it is saved. It is lower than in battles, so that every saved design can be used there.</summary>
+    /// <summary>Budget of a design when it is saved. It is lower than in battles, so that saved designs can be used there.</summary>
     public const long DesignToSave = 140_000;
 
     /// <summary>
@@ -26,7 +26,7 @@ internal static class SceneBudgets
 
     private const float NoticeMilliseconds = 4000;
 
-    /// <summary>Tells the player that a design exceeds its budget.</summary>
+    /// <summary>Tells the player that a vehicle or map exceeds its budget.</summary>
     public static void ReportExceeded(string name)
     {
         string fault = LocalizationManager.Get("DesignIsTooMuch");

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Summaries of saved designs for lists. Each is a small file, so that the design itself need not be read.</summary>
+/// <summary>Summaries of saved designs for lists. Each is a small file, so that the design itself need not be parsed.</summary>
 /// <param name="folder">Subfolder of the saves.</param>
 /// <param name="ending">Extension of the summaries. Their names are otherwise those of the design files.</param>
 internal sealed class SummaryFiles<T>(string folder, string ending) where T : class
@@ -28,7 +28,7 @@ internal sealed class SummaryFiles<T>(string folder, string ending) where T : cl
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // This is no error: without the summary, the next start reads the whole design.
+            // This is no error: without the summary, the next start parses the whole design.
             GameLog.Info(LogModule.DIY, $"The summary of {designPath} cannot be written: {e.Message}");
         }
     }

@@ -2,7 +2,7 @@ using System.IO.Hashing;
 
 namespace Vantrel.Core;
 
-/// <summary>The player's saved vehicle designs. Each has a file and a summary, so that lists need not read all designs.</summary>
+/// <summary>The player's saved vehicle designs. Each has a file and a summary, so that lists need not parse all designs.</summary>
 public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
 {
     private const string DesignEnding = ".yaml", DeletedEnding = ".del";

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>A design in a file. Its summary is used until the file is read.</summary>
+/// <summary>A design in a file. Lists use its summary, and need not read the file.</summary>
 public abstract class AbstractMetaDIYVehicleInfo : AbstractDIYVehicleInfo
 {
     /// <summary>A weak reference, so that unused designs are freed: a player may have hundreds, and in time bots use them all.</summary>

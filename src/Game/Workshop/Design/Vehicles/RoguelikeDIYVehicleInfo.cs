@@ -15,7 +15,7 @@ public sealed class RoguelikeDIYVehicleInfo : AbstractDIYVehicleInfo
     public override int GetRank() => _userDefined?.GetRank() ?? 1;
     public override ESpawnPointType GetPreferSpawnPointType() => _userDefined?.preferSpawnPointType ?? ESpawnPointType.OnGround;
 
-    /// <summary>Always true, since only parts with modules are drafted.</summary>
+    /// <summary>Always true, since only parts that are ready for this mode are drafted.</summary>
     public override bool IsSupportModuleMode() => true;
 
     /// <summary>Always true, since only installed parts are drafted.</summary>

@@ -1,8 +1,7 @@
 namespace Vantrel.Core.GameMode.VehicleDIY;
 
 /// <summary>
-/// Merges the meshes of other parts into one part, and removes the other parts. Their children keep their position
-/// and are attached to the merged part.
+/// Merges the meshes of other parts into one part, and removes the other parts. Their children stay where they are.
 /// </summary>
 public sealed class VehicleDIYMergePlyformCommand : VehicleDIYBaseCommand
 {
@@ -92,7 +91,7 @@ public sealed class VehicleDIYMergePlyformCommand : VehicleDIYBaseCommand
 
     public override string GetName() => nameof(VehicleDIYMergePlyformCommand);
 
-    /// <summary>Attaches the children of other parts to one part, without moving them.</summary>
+    /// <summary>Attaches the children of other parts to one part or its parent, without moving them.</summary>
     private static VehicleDIYParameterCommand ReparentTo(VehicleDIYGameMode gameMode, DIYUserDefined.Rule carrier, DIYUserDefined.Rule[] others)
     {
         HashSet<string> gone = [.. others.Select(static rule => rule.ruleGuid)];

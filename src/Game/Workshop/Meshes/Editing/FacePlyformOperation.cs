@@ -15,7 +15,7 @@ public sealed class FacePlyformOperation : AbstractPlyformOperation<PolyFace>
         material.Set(HANDLE_Z_TEST, (float)DepthTest.LessEqual);
         SelectionMeshRenderer.Material = material;
 
-        // Use the layer of the parts, which may hide the highlight. The gizmo's layer is drawn in front of them.
+        // Use a layer in which parts can hide the highlight. The gizmo's layer is drawn in front of them.
         SelectionMeshRenderer.Object.Layer = SceneLayers.DefaultLayer;
     }
 

@@ -14,7 +14,7 @@ public interface IPlyformOperation : IDisposable
     /// <summary>Rotation of the selection. Setting it rotates the selection.</summary>
     Quaternion Rotation { get; set; }
 
-    /// <summary>Scale of the selection, relative to the start of a drag.</summary>
+    /// <summary>Setting it scales the selection, relative to the start of the drag. Getting it returns 1.</summary>
     Vector3 Scale { get; set; }
 
     /// <summary>Number of selected vertices, edges or faces.</summary>
