@@ -39,7 +39,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
     /// <summary>Number of shells of each kind in a full stock.</summary>
     public int[] defaultBulletCountList { get; private set; } = [];
 
-    /// <summary>Order in which kinds of shells are selected when one has run out; null for the order of <see cref="bulletDataList"/>.</summary>
+    /// <summary>Order in which kinds of shells are selected; null for the order of <see cref="bulletDataList"/>.</summary>
     public int[]? preferredBulletOrder { get; protected set; }
 
     /// <summary>The shell of the next shot; null for a gun without shells.</summary>
