@@ -48,8 +48,8 @@ public sealed partial class VehicleComponents
     public VehicleDamageStickManager? damageStickManager;
 
     /// <summary>
-    /// The vehicle's camera. Like <see cref="playerCamera"/> and <see cref="vehicleFireCrossEffect"/>, it is null unless the local player
-    /// looks out of this vehicle.
+    /// The camera with which the local player looks out of this vehicle, or last did. While the player does not, <see cref="playerCamera"/>
+    /// and <see cref="vehicleFireCrossEffect"/> are null.
     /// </summary>
     public Camera? mainCamera;
     public VehicleCameraPlugin? playerCamera;

@@ -48,7 +48,7 @@ public sealed class HitBoxComponent : BaseArmorComponent
             fireOwner.Ricochet();
     }
 
-    /// <summary>Bullets do not trigger reactive elements, or a burst of a machine gun would open the way for every shell.</summary>
+    /// <summary>Machine guns do not trigger reactive elements, or a burst would open the way for every shell.</summary>
     public override void TryTriggerArea(BulletData? bulletData, Vector3 worldPosition, IBaseFireSystem? fireOwner)
     {
         if (Plate is not { isReactiveArmor: true } || bulletData?.GetWarHead() == BulletWarHead.MG || GetArmorFromPosition(bulletData, worldPosition) <= 0)

@@ -6,7 +6,7 @@ public struct VehicleDetectionComponentConfig
 {
     public BaseInitSystem? vehicle;
 
-    /// <summary>The box around the whole unit.</summary>
+    /// <summary>The main box around the unit.</summary>
     public Collider? collider;
 }
 
@@ -29,7 +29,7 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
     private bool _isOn;
     private float _time;
 
-    /// <summary>The components of all units in the battle. Do not modify.</summary>
+    /// <summary>The components of all units. Do not modify.</summary>
     public static List<VehicleDetectionComponent> Components => All;
 
     public BaseInitSystem? vehicle => Config.vehicle;

@@ -249,7 +249,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
             OnRepaired.Invoke(Module);
     }
 
-    /// <summary>Sets a recorded state. That is neither a hit nor a repair: it causes no fire and no messages.</summary>
+    /// <summary>Sets a known state. That is neither a hit nor a repair: it causes no fire and no messages.</summary>
     public void RestoreState(float hpRatio, InternalModuleState state)
     {
         InternalModuleState old = _moduleState.Get();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Connects each module to the systems that fail with it: those named in the content, or else the usual ones for its type.</summary>
+/// <summary>Connects each module to the systems that fail with it: those named in the content or chosen by a player, or else the usual ones for its type.</summary>
 public static class VehicleModuleDefaultBinding
 {
     public static void BindVehicle(BaseInitSystem vehicle)
