@@ -202,7 +202,7 @@ public sealed class PoolManager : SceneListener
         foreach (SpawnRes effect in defaultPoolResources.SelectMany(static pack => pack.spawnReses))
             _catalog.RegisterBuiltIn(effect);
 
-        // The packs that the player has chosen come first; the default packs provide the effects that these lack.
+        // The chosen pack comes first; the default packs provide the effects that it lacks.
         ExternalPoolResourceManager packs = ExternalPoolResourceManager.Instance;
         foreach (DynamicResourceProxy<PoolResource, PoolResourceDescription> pack in packs.GetCurrentPools())
             _catalog.RegisterPack(pack);

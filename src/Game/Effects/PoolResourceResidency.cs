@@ -102,7 +102,7 @@ public sealed class PoolResourceResidency(SpawnCatalog catalog, SpawnPrewarmPump
         pump.Request(pool, res.instanceCount);
     }
 
-    /// <summary>Hands effects that a pack lists, but does not contain, to the next pack that has them.</summary>
+    /// <summary>Hands the effects that a pack has failed to provide to the next pack that has them.</summary>
     private void AdvanceStrandedKeys(PoolPack pack, string reason)
     {
         foreach (SpawnPool pool in catalog.Pools.Where(pool => pool.Owner == pack && !pool.IsResolved).ToArray())

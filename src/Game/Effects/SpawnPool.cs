@@ -28,7 +28,7 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
     public SceneObject? Prefab { get; private set; }
     public float LastUseTime { get; private set; } = GameTime.Now;
 
-    /// <summary>Number of instances still to be created in advance.</summary>
+    /// <summary>Number of instances queued for creation in advance.</summary>
     public int PendingCreateCount { get; set; }
     public bool IsQueuedForPrewarm { get; set; }
 

@@ -63,7 +63,7 @@ public sealed class SpawnPrewarmPump
                     continue;
                 }
 
-                // The pool stays first in the queue until all its instances exist.
+                // The pool stays first in the queue, since it may need more batches.
                 int count = Math.Min(pool.PendingCreateCount, BatchSize);
                 pool.PendingCreateCount -= count;
                 await pool.CreateInstancesAsync(count);

@@ -19,7 +19,7 @@ public abstract partial class BaseGameMode
             GameModeManager.ShowPickVehicleUI(isForcePick: true);
     }
 
-    /// <summary>Called when the view may leave the wreck and the player may pick another vehicle.</summary>
+    /// <summary>Called when the view may leave the wreck.</summary>
     protected virtual void OnPlayerDeathHoldElapsed() { }
 
     private async Task HoldViewOnWreck(CancellationToken token)

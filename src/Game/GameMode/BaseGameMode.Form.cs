@@ -127,7 +127,7 @@ public abstract partial class BaseGameMode
         ctrl.BuildRegion(regionKey, buildDetail);
     }
 
-    /// <summary>Adds a picker for one of the player's queues for battles against bots.</summary>
+    /// <summary>Adds a picker for a vehicle queue for battles against bots.</summary>
     protected static void AddQueueRow(BattleConfigCtrl ctrl, string label, ClientUserVehicleQueue? current, Action<ClientUserVehicleQueue?> onSelected) =>
         ctrl.AddQueuePicker(label, current, CommonDataManager.Instance.GetRoomPresetQueues(), VehicleQueueUtil.MaxVehicles, onSelected, CommonDataManager.Instance.SaveStorage);
 

@@ -48,13 +48,13 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     public virtual bool CanClickRipple() => false;
     public virtual bool CanShowTeam() => true;
 
-    /// <summary>Opens the list of who fights on which side.</summary>
+    /// <summary>Opens the list of players.</summary>
     public virtual void ShowTeam() => GameModeTeamXmlComponent.Current?.Show(new BattlePlayerInfoProvider());
 
     /// <summary>Price of a vehicle in this mode; empty if vehicles are free.</summary>
     public virtual string GetPrice(VehicleInfo vehicle) => "";
 
-    /// <summary>Whether the player may pick a vehicle for any side.</summary>
+    /// <summary>Whether the player may spawn in the areas of both sides.</summary>
     public virtual bool CanSpawnAllTeams() => false;
 
     /// <summary>Whether the player may watch instead of fighting.</summary>
@@ -95,7 +95,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
             AdManager.ShowBanner();
     }
 
-    /// <summary>Adds the plugins that all modes have. Overrides call the base method first, and then add their own.</summary>
+    /// <summary>Adds the common plugins. Overrides call the base method first, and then add their own.</summary>
     public virtual void RegisterPlugins()
     {
         AddPlugin(new VisionPlugin());

@@ -122,7 +122,7 @@ public static class CreateVehicleUtility
     }
 
     /// <summary>
-    /// Creates a soldier with any two weapons that the battle allows. A soldier who does not attack still patrols and obeys orders.
+    /// Creates a soldier with random weapons. A soldier who does not attack still patrols and obeys orders.
     /// </summary>
     public static ArmyInitSystem CreateArmyBot(
         VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, TeamManager.Team botTeam, bool isAttack, Action<BaseInitSystem>? onPreBind = null)

@@ -16,7 +16,7 @@ public sealed partial class GameModeManager
     public static void ShowPickVehicleUIWithList(bool isForcePick, List<VehicleInfo>? vehicleList) =>
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.VEHICLE_PICK_PANEL, screen => ((IVehiclePickScreen)screen).Show(isForcePick, vehicleList));
 
-    /// <summary>Shows the score of both sides, and sets the scores that would fill their bars.</summary>
+    /// <summary>Shows the two scores, and sets those that would fill their bars.</summary>
     public static void UpdateScore(int friendTeamScore, int enemyTeamScore, int totalFriendTeamScore, int totalEnemyTeamScore)
     {
         GameModeUpdateGameScoreEvent score = RecyclableVtrEvent.Get<GameModeUpdateGameScoreEvent>();

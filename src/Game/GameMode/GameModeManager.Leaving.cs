@@ -34,7 +34,7 @@ public sealed partial class GameModeManager
             AskFor(mode, WarnOfLoss(LocalizationManager.Get("ExitModeConfirm")), ExitGameMode);
     }
 
-    /// <summary>Replaces the current mode. Asks the player first if that would lose work.</summary>
+    /// <summary>Replaces what the player has open. Asks first if that would lose work.</summary>
     /// <param name="question">The question, which says that work would be lost.</param>
     /// <param name="replace">Called when the player agrees, or at once if nothing would be lost.</param>
     /// <param name="wouldLoseWork">Overrides the mode's own answer, for modes that lose less when they are left.</param>

@@ -65,7 +65,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
 
     /// <summary>Loads the map of the battle.</summary>
     /// <param name="mapData">Null for a random map among those that the player has enabled.</param>
-    /// <param name="callback">Called when the battlefield is loaded. If the map cannot be loaded, the player is told so and the mode ends.</param>
+    /// <param name="callback">Called when the battlefield is loaded. If that fails, the player is told so and the mode ends.</param>
     public void LoadBattleScene(MapData? mapData, Action? callback) =>
         LoadBattleSceneAsync(mapData ?? MapDataManager.Instance.GetRandomEnabledMap(MapData.Mode.InfiniteMode), callback).Forget("Loading the battlefield");
 

@@ -39,7 +39,7 @@ public sealed class GameModeMiscManager : IManager<GameModeMiscManager>
         VtrEventManager.FastDispatchEvent<GameMainPickedModeMiscEvent>();
     }
 
-    /// <summary>The picked entry, or the first one if the picked one was removed. Null if there are no entries.</summary>
+    /// <summary>The picked entry, or else the first one. Null if there are no entries.</summary>
     public ModeMiscConfig? GetPickedModeMisc() => ConfigManager.Instance.GetConfig<ModeMiscConfig>(_pickedModeMiscId) ??
         ConfigManager.Instance.GetConfigList<ModeMiscConfig>(EConfigType.ModeMisc).MinBy(static mode => mode.priority);
 

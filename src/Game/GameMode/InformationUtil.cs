@@ -34,7 +34,7 @@ public static class InformationUtil
 
     public static void SendRewardInformation(string information) => VtrEventManager.DispatchEvent(new GameModeRewardInformationEvent { Information = information });
 
-    /// <summary>Reports the repair of a module of the local player's vehicle: the seconds that are left, or that it is done.</summary>
+    /// <summary>Reports progress on a module of the local player's vehicle: the seconds that are left, or that it is done.</summary>
     public static void SendModuleInformation(string title, InternalModule internalModule, float duration)
     {
         if (internalModule.GetOwner() is not { IsActingForPlayer: true })

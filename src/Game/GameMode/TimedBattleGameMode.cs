@@ -9,7 +9,7 @@ public abstract class TimedBattleGameMode : BaseGameMode
     protected OfflineMainBattlePlayer? MainBattlePlayer { get; private set; }
     protected bool IsBattleActive { get; private set; }
 
-    /// <summary>Vehicles with which the player may respawn.</summary>
+    /// <summary>Vehicles that the player may choose from.</summary>
     protected internal List<VehicleInfo> PlayerVehiclePool { get; protected set; } = [];
 
     public override bool IsOfflineMode() => true;
@@ -37,7 +37,7 @@ public abstract class TimedBattleGameMode : BaseGameMode
     protected static List<VehicleInfo> FindPlayerVehicles(int minRank, int maxRank, bool isAtSea) => VehicleInfoManager.Instance.GetFilteredVehicles(minRank, maxRank)
         .FindAll(vehicle => vehicle.type != VehicleInfo.Type.Ground || BotVehiclePicker.IsBoat(vehicle) == isAtSea);
 
-    /// <summary>Starts the battle. The player's first vehicle decides which vehicles the bots get.</summary>
+    /// <summary>Starts the battle with the player's first vehicle.</summary>
     protected abstract void EnterBattle(OfflineMainBattlePlayer player, VehicleInfo vehicle);
 
     protected abstract void RequestSpawn(VehicleInfo vehicle, AbstractBattlePlayer player);

@@ -2,7 +2,7 @@ namespace Vantrel.Core.GameMode;
 
 /// <summary>
 /// Base class of battles played from above: the player places the units of both sides, then
-/// commands one side while bots drive the units, until a side has none left.
+/// commands one side while bots drive the units.
 /// </summary>
 /// <typeparam name="T">Type of the units' records.</typeparam>
 public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSource where T : RtsUnitInfo, new()
@@ -12,7 +12,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
 
     /// <summary>
     /// Aircraft that never meet, or have no weapons left against tanks, would circle for
-    /// ever. After this many seconds without a loss, the larger side wins.
+    /// ever. After this many seconds without a loss, such a battle ends.
     /// </summary>
     private const float StalemateSeconds = 300;
 

@@ -204,7 +204,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
         _eye = eye;
     }
 
-    /// <summary>Takes over the camera where it is. The ground point that it looks at becomes the pivot.</summary>
+    /// <summary>Takes over the camera where it is, and puts the pivot in front of it.</summary>
     private void TakeCamera()
     {
         const float withoutGround = 120;

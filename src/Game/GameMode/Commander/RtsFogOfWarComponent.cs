@@ -108,7 +108,7 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, INo
             RPNQualityManager.Instance.RemoveRtsFogOfWarRef();
     }
 
-    /// <summary>Hides the fog while the player drives a unit. The other units go on exploring.</summary>
+    /// <summary>Hides the fog while the player drives a unit. The units go on exploring.</summary>
     public void SetSuspended(bool suspended)
     {
         _suspended = suspended;

@@ -4,7 +4,7 @@ public readonly record struct RtsFormationOrder<T>(T Unit, Vector3 Destination);
 
 /// <summary>
 /// Plans a formation around a destination, facing the direction of march. Units
-/// take the nearest positions: greedy assignment, closest pair first.
+/// take the nearest free positions: greedy assignment.
 /// </summary>
 public sealed class RtsFormationPlanner<T> where T : RtsUnitInfo
 {

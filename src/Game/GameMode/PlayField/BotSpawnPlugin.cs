@@ -8,10 +8,10 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
 {
     /// <summary>In metres: the largest distance from a position to the navmesh.</summary>
     private const float SnapDistance = 15;
-    /// <summary>Ring around the player in which random bots spawn: number of tries, and radii in metres.</summary>
+    /// <summary>For random positions around the player: number of tries, and limits of the search radius in metres.</summary>
     private const int RingTries = 4, MinRingRadius = 250, MaxRingRadius = 800;
 
-    /// <summary>In metres: the distance ahead of the player at which bots spawn if there is no navmesh.</summary>
+    /// <summary>In metres: the distance ahead of the player at which bots spawn if no better position is found.</summary>
     private const float NoNavMeshDistance = 60;
 
     private static int _nextUid = 2001;
@@ -31,7 +31,7 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
         VehicleInfoManager.Instance.GetFilteredBotVehicles(int.MinValue, int.MaxValue, allowArtillery: true, VehicleInfo.Type.Ground);
 
     /// <summary>
-    /// A random vehicle that can move from this position: a boat only if there is water nearby, another vehicle only if there is land.
+    /// A random vehicle for this position: a boat only if there is water nearby, another vehicle unless there is only water.
     /// </summary>
     public static VehicleInfo? PickFor(Vector3 position)
     {

@@ -8,7 +8,7 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
     private OfflineMainBattlePlayer? _mainBattlePlayer;
     private PlayFieldEditorPlugin _editorPlugin = null!;
 
-    /// <summary>True from the loss of a vehicle until the player has chosen the next.</summary>
+    /// <summary>True after the loss of a vehicle, while the player may still have to be asked for the next.</summary>
     private bool _isWaitingRespawn;
 
     public PlayFieldGameMode() : this(null) { }

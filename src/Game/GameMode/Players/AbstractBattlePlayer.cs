@@ -83,7 +83,7 @@ public abstract class AbstractBattlePlayer : IRecyable
         return Vehicle;
     }
 
-    /// <summary>Removes the present unit without counting a loss, since another one will replace it.</summary>
+    /// <summary>Removes the present unit without counting a loss.</summary>
     [NotForLua]
     public void WithdrawVehicle()
     {

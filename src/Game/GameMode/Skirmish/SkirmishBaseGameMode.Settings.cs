@@ -12,7 +12,7 @@ public abstract partial class SkirmishBaseGameMode
     protected int _friendMinRank = VehicleInfoManager.DefaultMinRank, _friendMaxRank = VehicleInfoManager.DefaultMaxRank;
     protected int _enemyMinRank = VehicleInfoManager.DefaultMinRank, _enemyMaxRank = VehicleInfoManager.DefaultMaxRank;
 
-    /// <summary>Maximum number of different vehicles on a side. Each one costs memory.</summary>
+    /// <summary>Maximum number of different vehicles for the bots of a side. Each one costs memory.</summary>
     protected int _maxGroundVehicleTypes = 10, _maxAviationVehicleTypes = 5;
 
     /// <summary>Whether bots may drive artillery.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Core.GameMode;
 /// <summary>Constants of the wave mode that do not depend on the difficulty.</summary>
 public static class RoguelikeConst
 {
-    // Points, before the run's multiplier.
+    // Points before the run's multiplier. Those for damage are given for each unit of it.
     public const int ScorePerKillRankMultiplier = 150, BossKillBonus = 1000;
     public const int ScorePerDamageUnit = 15, DamageUnitSize = 100;
     public const int WaveClearBaseBonus = 200, WaveClearBonusPerWave = 100, NoDamageBonusScore = 500;

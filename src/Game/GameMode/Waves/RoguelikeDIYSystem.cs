@@ -86,7 +86,7 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
             TriggerDraftStep(step);
     }
 
-    /// <summary>Parts of one random category, for the player's present rank. Empty if there is nothing to choose from.</summary>
+    /// <summary>Parts of one random category, near the player's present rank. Empty if there is nothing to choose from.</summary>
     public RoguelikePartDefinition[] GeneratePartChoices(int level)
     {
         var category = (RoguelikeDIYPartCategory)Rand.Game.Range(0, _current.Length);

@@ -65,7 +65,7 @@ public sealed partial class RoguelikeGameMode
             CreateMainPlayerVehicle(position, rotation);
     }
 
-    /// <summary>Spawns the player at a start point of his side. If enemies block all of them for too long, spawns him at their centre.</summary>
+    /// <summary>Spawns the player at a start point of his side. If all of them are occupied for too long, spawns him at their centre.</summary>
     private async Task SpawnMainPlayerVehicle()
     {
         object request = _pendingSpawn = new object();

@@ -1,8 +1,8 @@
 namespace Vantrel.Core.GameMode;
 
 /// <summary>
-/// Waves of bots hunt a player who has only a few lives. Kills, damage and cleared waves bring points and levels; after each wave,
-/// and for each level, the player takes one of three upgrades, which last for the whole run.
+/// Waves of bots hunt a player who has only a few lives. Kills, damage and cleared waves bring points and levels.
+/// Between two waves, the player chooses an upgrade, and one more for each new level.
 /// </summary>
 public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Assigns bots to zones every few seconds: one bot for each zone, the most urgent zones first.
+// Assigns bots to zones every few seconds: one bot for each zone that its side can take, the most urgent zones first.
 public sealed partial class CaptureZonePlugin
 {
     /// <summary>Seconds between two assignments, while zones are contested and while they are not.</summary>
@@ -10,7 +10,7 @@ public sealed partial class CaptureZonePlugin
     private readonly List<AbstractBattlePlayer> _bots = [];
     private float _lastAssignment;
 
-    /// <summary>From now on, sends every ground vehicle of this bot to the zones.</summary>
+    /// <summary>From now on, the bot's ground vehicles may be sent to zones.</summary>
     public void AddBot(AbstractBattlePlayer bot) => _bots.Add(bot);
 
     public void RegisterBot(AbstractBattlePlayer player, CaptureZoneTask task) => _botTasks[player] = task;
@@ -72,7 +72,7 @@ public sealed partial class CaptureZonePlugin
     }
 
     /// <summary>
-    /// Priority of a zone for a side. Higher while the side is taking it or can win it back, lower while many of its units are there.
+    /// Priority of a zone for a side. Higher while the side is taking it or can win it back, lower while several of its units are there.
     /// </summary>
     private float ScoreOf(CaptureZoneInfo zone, TeamManager.Team team)
     {
