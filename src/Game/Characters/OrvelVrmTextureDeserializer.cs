@@ -10,7 +10,7 @@ public sealed class OrvelVrmTextureDeserializer : IVrmTextureDeserializer
 
     private readonly PlainTextureDeserializer _fallback = new();
 
-    /// <summary>Whether memory is short. The largest mip level is then left out, which saves three quarters of a texture.</summary>
+    /// <summary>Whether memory is short. The largest mip level can then be left out, which saves three quarters of a texture.</summary>
     public static bool ShouldDropTopMip() => MemoryPressureManager.IsValid && MemoryPressureManager.Instance.Level >= MemoryPressureLevel.High;
 
     public async Task<Texture> LoadTextureAsync(VrmTextureInfo info)

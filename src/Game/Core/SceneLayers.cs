@@ -40,7 +40,7 @@ public static class SceneLayers
     /// <summary>Bushes and other objects that block the view, but no shells.</summary>
     public const int ViewObstacleLayer = 18;
 
-    /// <summary>The bounding box of a whole vehicle. Ray casts test it before the armour plates.</summary>
+    /// <summary>The bounding box of a whole unit. Ray casts test it before the armour plates.</summary>
     public const int HitBoxAABBLayer = 20;
 
     /// <summary>Handles and markers of the editors.</summary>

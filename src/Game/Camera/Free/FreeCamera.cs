@@ -157,7 +157,7 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>Turns and places the camera, late in a frame.</summary>
     public void TickLate()
     {
-        // Touches during a lock are dropped.
+        // Drags during a lock are dropped.
         Vector2? drag = touchInput?.look;
         touchInput?.look = Vector2.Zero;
         if (IsInputLocked)
@@ -201,7 +201,7 @@ public sealed class FreeCamera(Camera camera)
         if (target is null)
             return;
 
-        // In free mode, a camera that looks upwards from the orthographic distance would be below the ground.
+        // In free mode, a camera that looks upwards from the orthographic distance could be below the ground.
         bool isFarOut = IsOrthographic && (currentMode != CameraMode.Free || yDeg >= 0);
         Vector3 back = Vector3.Transform(Vector3.UnitZ, rotation) * (isFarOut ? OrthographicDistance : currentDistance) + targetOffset;
         if (StaysAboveGround)

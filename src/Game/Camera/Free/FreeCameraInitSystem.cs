@@ -37,7 +37,7 @@ public sealed class FreeCameraInitSystem : BaseInitSystem, IPlayerCameraStateSou
     public override Transform Body => Anchor;
     public PlayerCameraControlState CaptureControlState() => (_pawn?.CaptureControlState() ?? default) with { Mode = CameraMode };
 
-    /// <summary>Does nothing: a camera cannot be damaged, so it needs no protection.</summary>
+    /// <summary>Does nothing: a camera needs no buffs.</summary>
     public override void RefreshInitialBuffs() { }
 
     protected override async Task AssembleAsync(CancellationToken token)

@@ -6,7 +6,7 @@ public struct FreeCameraPawnConfig
     public FreeCameraUIMode uiMode;
 }
 
-/// <summary>Takes the shared camera, the player's keys and the screen for a free camera, and gives them back.</summary>
+/// <summary>Takes the shared camera for a free camera, and gives it back.</summary>
 public sealed class FreeCameraPawn : BasePawn<FreeCameraPawnConfig>
 {
     private readonly ClaimSet _lockMoves = new();

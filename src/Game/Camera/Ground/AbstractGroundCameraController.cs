@@ -1,9 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// Base of the views around a ground vehicle or ship: their lag behind it, collision with the surroundings, and the aim of the
-/// gun while the player only looks around.
-/// </summary>
+/// <summary>Base of the views around a ground vehicle or ship: their lag, collision with the surroundings, and the aim of the guns.</summary>
 public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSightDirection, IVehicleAimTargetDriver
 {
     /// <summary>
@@ -12,7 +9,7 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
     /// </summary>
     private const float waterDepth = 0.3f, WaveHeight = 1;
 
-    /// <summary>Length of the line of sight, and distance of the aim point if it hits nothing.</summary>
+    /// <summary>Length of the line of sight, and distance of the aim point if none is found.</summary>
     private const float SightRange = 100_000;
 
     /// <summary>From this distance of the camera on, in metres, the view lags behind the vehicle to the full extent.</summary>
@@ -67,7 +64,7 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
             _lastSightInput = _currentInput;
     }
 
-    /// <summary>Aims the guns at the point that the player looks at: on the object itself, or the shell would pass beside it.</summary>
+    /// <summary>Sets the point at which the guns are aimed.</summary>
     public void DriveAimTarget(Vector3 cameraPosition, Quaternion cameraRotation) =>
         _cameraController.cameraTarget.Position = HeldPoint ?? FindAim(cameraPosition, cameraRotation);
 
@@ -90,7 +87,7 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
 
     protected abstract Vector3 FindAim(Vector3 cameraPosition, Quaternion cameraRotation);
 
-    /// <summary>The direction in which the player wants to look, or wants the gun to point, from a reference point.</summary>
+    /// <summary>The direction in which the player wants to look, or wants the gun to point.</summary>
     protected Quaternion GetWantedRotation(ECameraZoomType zoomType, bool isTurretTarget, Vector3 reference)
     {
         if (_cameraController is { isAutoAimLock: true, autoAimLockTarget: { } target })
@@ -104,7 +101,7 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
         return Turn.Euler(input.y, input.x, 0);
     }
 
-    /// <summary>Distance of the object that the camera looks at; null if there is nothing to aim at.</summary>
+    /// <summary>Distance from the camera to the aim point; null for none.</summary>
     protected float? FindAimDistance(Vector3 cameraPosition, Quaternion cameraRotation, float range)
     {
         Vector3 forward = Vector3.Transform(Vector3.UnitZ, cameraRotation);
@@ -114,7 +111,7 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
             !isVehicle && marked < hit.Distance)
             return marked;
 
-        // Aim at the armour, not at the box around the vehicle, which is larger: a gun laid on the edge of the box would fire over
+        // Aim at the armour, not at the box around the vehicle, which is larger: a gun laid on the edge of the box could fire over
         // the roof. The ray starts before the box, since some plates lie in its face.
         const float before = 0.1f;
         float distance = hit.Distance;

@@ -1,9 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// The default view. It follows the mouse quickly, and the gun follows the view as fast as it can. Through the sight the player
-/// sees where the gun really points, within a few degrees.
-/// </summary>
+/// <summary>The directional view. It follows the mouse quickly, and the gun follows at its own speed.</summary>
 public class DirectionIndicatorGroundCameraController : AbstractGroundCameraController, IDirectionIndicator
 {
     /// <summary>Maximum angle between sight and gun, in degrees.</summary>
@@ -19,7 +16,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     /// <summary>Minimum distances of the camera from the player's own hull, and from the ground that it rests on.</summary>
     private const float HullMargin = 0.8f, GroundMargin = 0.5f;
 
-    /// <summary>Length of the line of sight, and distance of the aim point if it hits nothing.</summary>
+    /// <summary>Length of the line of sight, and distance of the aim point if none is found.</summary>
     private const float SearchRange = 2000, FreeRange = 1000;
 
     private Quaternion _lastRot = Quaternion.Identity;
@@ -27,7 +24,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     private Vector3 _lastCameraPosition;
     private float _targetDistance;
 
-    /// <summary>Whether the view has been too far beside the gun since the sight was opened. It is not pulled back: that would be a jolt.</summary>
+    /// <summary>Whether the wanted direction has been too far beside the gun since the sight was opened, and is therefore not limited.</summary>
     private bool _ignoreClampX;
     private float _gunYaw;
     private float _yMin;
@@ -63,7 +60,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
             _cameraController.ToggleZoomState();
     }
 
-    /// <summary>Updates how far the sight may look past the gun.</summary>
+    /// <summary>Updates the limits for the direction of the sight.</summary>
     public override void FixedUpdate()
     {
         _gunYaw = Turn.Angles(Turn.Look(MainGun.GetFFPoint()!.Forward)).Y;
@@ -139,7 +136,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
 
     private Quaternion GetViewRotation() => GetTargetRot(_cameraController.cameraZoomType, isTurretTarget: false, _lastCameraPosition);
 
-    /// <summary>The direction in which the player wants to look, or wants the gun to point, from a reference point.</summary>
+    /// <summary>The direction in which the player wants to look, or wants the gun to point.</summary>
     private Quaternion GetTargetRot(ECameraZoomType zoomType, bool isTurretTarget, Vector3 reference)
     {
         Quaternion rotation = GetWantedRotation(zoomType, isTurretTarget, reference);
@@ -148,10 +145,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
         return IsFollowBodyRot() ? Turn.Look(Vector3.Transform(Vector3.UnitZ, rotation), Hull.Up) : rotation;
     }
 
-    /// <summary>
-    /// The camera's position behind the point that the player looks at. Obstacles push it towards the
-    /// vehicle at once; it returns slowly.
-    /// </summary>
+    /// <summary>The camera's position around the pivot. Obstacles push it towards the vehicle at once; its return can be smoothed.</summary>
     private Vector3 FindPlace(Quaternion rotation)
     {
         float wanted = OrbitDistance;
@@ -166,8 +160,8 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     }
 
     /// <summary>
-    /// When the player looks up, the camera would get between the ground and the hull. It rests on the ground
-    /// behind the vehicle instead. Without room for that, it looks over the roof.
+    /// When the player looks up, the camera could get between the ground and the hull. It stays behind the vehicle instead, or at
+    /// the height of the pivot if there is no room for that.
     /// </summary>
     private Vector3 KeepOutOfHull(Vector3 position, Quaternion rotation, float slope, float wanted)
     {
@@ -181,7 +175,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
         position = _cameraTargetPosition + level * nearest;
         float drop = Physics.Raycast(position, -Vector3.UnitY, out RayHit ground, wanted, _cameraCollisionLayer) ? ground.Distance : wanted;
 
-        // No lower than the line of sight, or on a slope the least look upwards would drop the camera to the ground.
+        // No lower than the line of sight, or the least look upwards would drop the camera to the ground.
         float lineOfSight = nearest * MathF.Tan(MathF.Asin(MathF.Min(-slope, 0.99f)));
         return position - Vector3.UnitY * Math.Clamp(drop - MathF.Max(-slope * CameraClearance.ObstacleMargin, GroundMargin), 0, lineOfSight);
     }
@@ -211,7 +205,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
         Vector3 muzzle = Turn.Angles(Turn.Look(MainGun.GetFFPoint()!.Forward));
         float range = _vehicleInitSystem.vehicleComponents.mainTurretController?.fireAngle ?? 0;
 
-        // Tilt the gun's direction like the view: on a slope, the difference in tilt alone would exceed the allowed angle.
+        // Tilt the gun's direction like the view: on a slope, the difference in tilt alone could exceed the allowed angle.
         Quaternion gun = Turn.Look(Vector3.Transform(Vector3.UnitZ, Turn.Euler(muzzle.X + range, muzzle.Y, 0)), Vector3.Transform(Vector3.UnitY, rotation));
         float angle = 2 * MathF.Acos(Math.Clamp(MathF.Abs(Quaternion.Dot(gun, rotation)), 0, 1)) * Turn.ToDegrees;
         return angle > _maxAngle ? Quaternion.Slerp(gun, rotation, _maxAngle / angle) : rotation;
@@ -222,7 +216,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
         Quaternion.Slerp(from, to, 1 - MathF.Exp(-rate * _cameraController.FrameDeltaTime));
 }
 
-/// <summary>The default view without smoothing and limits between the mouse and the sight.</summary>
+/// <summary>The directional view without smoothing and limits between the mouse and the sight.</summary>
 public sealed class SimplifiedDirectionIndicatorGroundCameraController : DirectionIndicatorGroundCameraController
 {
     public override void ClampInputs(ref CameraInputCache commonInput, ref CameraInputCache zoomInput) { }

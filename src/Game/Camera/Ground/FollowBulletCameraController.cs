@@ -8,7 +8,7 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
 
     private const float _bulletNotFoundDuration = 1.5f;
 
-    /// <summary>Height of the camera above the shell, in the widest view.</summary>
+    /// <summary>Added height of the camera in the widest view.</summary>
     private const float Lift = 2.5f;
 
     private Quaternion _lastRot = Quaternion.Identity;

@@ -1,16 +1,16 @@
 namespace Vantrel.Core;
 
-/// <summary>The view of artillery: the player pans over the ground within the gun's range. The wheel tilts the view, up to straight down.</summary>
+/// <summary>The view of artillery: the player pans over the ground around the gun. The wheel tilts the view, up to straight down.</summary>
 public sealed class GodViewCameraController : GroundCameraMode
 {
     private const float godViewMinHeight = 20, godViewMaxHeight = 90;
     private const float godViewMinCameraAngle = 30, godViewMaxCameraAngle = 90;
     private const float minPanDistance = 15, MinPanLimit = 300;
 
-    /// <summary>Initial distance of the view if the player looks at the sky.</summary>
+    /// <summary>Initial distance of the view if the player looks at nothing within range.</summary>
     private const float fallbackAimDistance = 150;
 
-    /// <summary>Panning speed in metres per degree of input, at the lowest and at the highest zoom.</summary>
+    /// <summary>Panning speed in metres per degree of input, in the lowest and in the highest view.</summary>
     private const float moveSpeed = 20 / 60f, moveSpeedFromHighest = 1;
 
     /// <summary>Smoothing rate (1/s).</summary>
@@ -126,7 +126,7 @@ public sealed class GodViewCameraController : GroundCameraMode
 
     private void HandleUpdatePlayerPos(Vector3 position, float distance) => (playerPos, _maxPanDistance) = (position, distance);
 
-    /// <summary>The point that the player looks at.</summary>
+    /// <summary>The initial point of the view.</summary>
     private Vector3 ResolveAimPoint()
     {
         Transform camera = _cameraController.CameraTransform;
@@ -139,7 +139,7 @@ public sealed class GodViewCameraController : GroundCameraMode
         return camera.Position + Vector3.Normalize(level) * fallbackAimDistance;
     }
 
-    /// <summary>Keeps the point that the view shows within the gun's range, and away from the gun itself.</summary>
+    /// <summary>Limits the distance between the gun and the point that the view shows.</summary>
     private Vector3 KeepWithinReach()
     {
         Vector3 level = (startPoint + moveIncreament - playerPos) with { Y = 0 };

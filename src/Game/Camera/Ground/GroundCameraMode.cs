@@ -5,7 +5,7 @@ public struct CameraControllerConfig
     public ICameraModeContext? cameraController;
 }
 
-/// <summary>Base of the views of a ground vehicle or ship that take player input.</summary>
+/// <summary>Base of most camera modes of a ground vehicle or ship.</summary>
 public abstract class GroundCameraMode : GameComponent<CameraControllerConfig>, IGroundCameraControllerModule, IPlayerCameraMode
 {
     public abstract EPlayerCameraMode Mode { get; }

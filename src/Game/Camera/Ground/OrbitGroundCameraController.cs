@@ -6,7 +6,7 @@ public class OrbitGroundCameraController : AbstractGroundCameraController
     /// <summary>Smoothing rates (1/s): turning to a locked target, and returning after an obstacle.</summary>
     private const float LockSpeed = 10, ReturnSpeed = 5;
 
-    /// <summary>Length of the line of sight, and distance of the aim point if it hits nothing.</summary>
+    /// <summary>Length of the line of sight, and distance of the aim point if none is found.</summary>
     private const float SearchRange = 5000, FreeRange = 100_000;
 
     private Vector3 _cameraTargetPosition;

@@ -136,7 +136,7 @@ public sealed class ArmyThirdPersonCamera
     }
 
     /// <param name="distance">
-    /// Distance behind the shoulder point, which the two offsets place to the right of and above the pivot at his head.
+    /// Distance behind the shoulder point, which the two offsets place to the right of and above the pivot.
     /// </param>
     /// <param name="transitionTime">Seconds of the transition to this profile.</param>
     public readonly record struct CameraProfile(float distance, float horizOffset, float vertOffset, float fov, float transitionTime);

@@ -15,7 +15,7 @@ public sealed class ArmyViewRecoil
     private float _shakeTimer;
     private float _shakeSeed;
 
-    /// <summary>The sum of the kicks, which the view approaches.</summary>
+    /// <summary>The offset that the view approaches.</summary>
     public Vector2 Target { get; private set; }
 
     public void Punch(Vector2 kick) => (Target, _idleTimer) = (Target + kick, 0);

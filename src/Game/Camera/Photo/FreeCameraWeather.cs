@@ -5,12 +5,12 @@ public sealed class FreeCameraWeather : IDisposable
 {
     private WeatherClockSnapshot? _baseline;
 
-    /// <summary>Whether the weather was switched on for the photo, and the player has not applied it yet.</summary>
+    /// <summary>Whether the weather is on only for the photo: the player has not applied it.</summary>
     private bool _isSwitchedOn;
 
     public static bool IsAvailable => WeatherSystem.IsReady;
 
-    /// <summary>Whether the device can show weather, even if it is off now.</summary>
+    /// <summary>Whether this edition can show weather, even if it is off now.</summary>
     public static bool IsOffered => DynamicWeatherManager.Instance.IsSupported;
     public static bool CanEnable => DynamicWeatherManager.Instance.CanApply;
 

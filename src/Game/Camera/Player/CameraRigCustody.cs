@@ -2,10 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>
-/// Keeps the camera rigs of the units that the player controls or has controlled: one in use for each unit, and those that wait
-/// until the player comes back.
-/// </summary>
+/// <summary>Keeps the camera rigs of units: those in use, and parked ones for later.</summary>
 public sealed class CameraRigCustody
 {
     private readonly Dictionary<BaseInitSystem, GameCameraRig> _activeRigs = [];
@@ -13,7 +10,7 @@ public sealed class CameraRigCustody
     private readonly CameraHudCoordinator _cameraHud = new();
     private GameCameraRig? _currentRig;
 
-    /// <summary>The rig that the player looks through, as long as it exists.</summary>
+    /// <summary>The rig last taken into use; null once it is parked or destroyed.</summary>
     public GameCameraRig? CurrentRig => _currentRig is { Root: { } root } && root.Exists() ? _currentRig : null;
 
     public void Register(BaseInitSystem owner, GameCameraRig rig)
@@ -25,7 +22,7 @@ public sealed class CameraRigCustody
 
     public void RegisterParked(BaseInitSystem owner, GameCameraRig rig) => _parkedRigs[owner] = rig;
 
-    /// <summary>Activates a parked rig again. The caller handles its displays.</summary>
+    /// <summary>Marks a parked rig as in use. The caller attaches the camera and shows its displays.</summary>
     public bool TryReclaim(BaseInitSystem owner, [NotNullWhen(true)] out GameCameraRig? rig)
     {
         if (!_parkedRigs.Remove(owner, out rig))
@@ -65,8 +62,8 @@ public sealed class CameraRigCustody
     }
 
     /// <summary>
-    /// Releases the rig of a unit that has died. If the view stays on the unit for a while, the rig remains the current one until
-    /// then.
+    /// Releases the rig of a unit that has died. If the view stays on the unit for a while, the rig remains the current one
+    /// meanwhile.
     /// </summary>
     public bool ReleaseDeferred(BaseInitSystem owner, float keepTime, [NotNullWhen(true)] out GameCameraRig? rig, out bool destroyed)
     {

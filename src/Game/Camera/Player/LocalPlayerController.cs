@@ -105,7 +105,7 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
 
     /// <summary>
     /// Lets the player look at something else for a while: a photo, an editor. No bot takes over the unit meanwhile.
-    /// Call this while the unit still has the camera; its rig is parked when another one takes it.
+    /// Call this while the unit still has the camera.
     /// </summary>
     public void LookAway()
     {

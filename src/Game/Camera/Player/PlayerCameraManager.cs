@@ -3,10 +3,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
 
-/// <summary>
-/// Manages the source of the player's view, and blends when it changes. Records each frame's view at the end of the
-/// frame, for replays and for the next blend.
-/// </summary>
+/// <summary>Manages the source of the player's view. When the source changes, the view can blend from the last one.</summary>
 public sealed class PlayerCameraManager
 {
     /// <summary>If the last view is older than this, the new view cuts in instead of blending.</summary>
@@ -28,7 +25,7 @@ public sealed class PlayerCameraManager
     public float LastOutputTime { get; private set; } = float.NegativeInfinity;
     public bool HasLastOutput { get; private set; }
 
-    /// <summary>The rig of the unit that the player drives, or has driven last.</summary>
+    /// <summary>The rig last taken into use; null once it is parked or destroyed.</summary>
     public GameCameraRig? CurrentRig => _custody.CurrentRig;
 
     /// <summary>The source of the player's view: a unit, or anything else that has taken the view.</summary>
@@ -96,7 +93,7 @@ public sealed class PlayerCameraManager
             ReleaseCurrentCameraSource(rig);
     }
 
-    /// <summary>Releases a pawn that has died. The view stays on it for this many seconds of game time.</summary>
+    /// <summary>Releases the camera of a unit that has died. The view can stay on it for this many seconds of game time.</summary>
     public void ReleaseDeferred(IPawn pawn, float keepTime)
     {
         if (pawn.InitSystem is { } owner && _custody.ReleaseDeferred(owner, keepTime, out GameCameraRig? rig, out bool destroyed) && destroyed)

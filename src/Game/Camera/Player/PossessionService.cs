@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum EUnpossessReason { None = 0, Manual = 1, PossessedDestroyed = 2, SourceDestroyed = 3, BattleEnd = 4 }
 
-/// <summary>Raised when the player has taken over a friend's vehicle, or given it back.</summary>
+/// <summary>Raised when a takeover of a friend's vehicle has begun or ended.</summary>
 public sealed class PossessionChangedEvent : IVtrEvent
 {
     public bool isActive;

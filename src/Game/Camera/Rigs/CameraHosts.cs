@@ -7,14 +7,14 @@ public interface ICinematicCameraHost
     float FrameDeltaTime { get; }
     Transform? CameraTransform { get; }
 
-    /// <summary>Detaches the camera, so that it no longer moves with the unit.</summary>
+    /// <summary>Called before a cinematic moves the camera.</summary>
     void DetachCameraForCinematic();
 }
 
 /// <summary>The host of the killcam.</summary>
 public interface IDeathCameraHost : ICinematicCameraHost
 {
-    /// <summary>A point of the wreck to which the place of the hit is fixed.</summary>
+    /// <summary>A point of the unit, to which the place of the hit is fixed.</summary>
     Transform? GetPawnAnchor();
     void ToggleXRay(bool enabled);
 

@@ -16,7 +16,7 @@ public sealed class GameCameraController : SceneComponent
     public IGameCameraPlugin? ActivePlugin { get; private set; }
     public bool IsPlaybackControlled => ActivePlugin is { IsPlaybackControlled: true };
 
-    /// <summary>The clock of the last frame and physics step in which a plugin moved the camera.</summary>
+    /// <summary>The clock for the plugins that move the camera.</summary>
     public double FrameTimeSeconds { get; set; }
     public float FrameDeltaTime { get; set; }
     public float FixedFrameDeltaTime { get; set; }

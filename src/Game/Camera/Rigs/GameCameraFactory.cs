@@ -6,7 +6,7 @@ public static class GameCameraFactory
     public static readonly Color BackgroundColor = new(0.25f, 0.24080883f, 0.24080883f, 0.019607844f);
     public static readonly Vector3 CameraTargetLocalPosition = new(0, 0, 1000);
 
-    /// <summary>The layers of the battlefield and the units on it.</summary>
+    /// <summary>The layers of the battlefield and the vehicles on it.</summary>
     public const int ObserveCullingMask = 60884023;
 
     /// <summary>The layers of <see cref="ObserveCullingMask"/>, and also soldiers, debris and wheels.</summary>

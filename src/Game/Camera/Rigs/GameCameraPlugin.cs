@@ -58,7 +58,7 @@ public abstract class GameCameraPlugin : Listener, IGameCameraPlugin, IRecyable
     protected abstract void OnAttached();
     protected virtual void OnDetached() { }
 
-    /// <summary>Exits the present mode.</summary>
+    /// <summary>Exits the active modes.</summary>
     protected virtual void CullActiveMode() { }
 
     /// <summary>Resets the shared camera, so that the next unit finds it as it was.</summary>

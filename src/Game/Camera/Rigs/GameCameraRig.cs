@@ -49,7 +49,7 @@ public class GameCameraRig(BaseInitSystem owner, IGameCameraPlugin plugin, ICame
             _controller.DetachPlugin(_plugin);
     }
 
-    /// <summary>Takes the camera again.</summary>
+    /// <summary>Takes the camera.</summary>
     public void Unpark()
     {
         if (_plugin is not null && _controller.Exists())
@@ -69,7 +69,7 @@ public class GameCameraRig(BaseInitSystem owner, IGameCameraPlugin plugin, ICame
         Root = null;
     }
 
-    /// <summary>Releases the plugin after this many seconds of game time, in which the unit stays in view.</summary>
+    /// <summary>Releases the plugin after this many seconds of game time, in which the unit can stay in view.</summary>
     public void ReleaseDeferred(float keepTime) => DestroyLater(keepTime).Forget("Releasing a camera");
 
     public void BeginPlaybackControl() => _plugin?.BeginPlaybackControl();

@@ -6,7 +6,7 @@ public interface IGameCameraPlugin
     GameCameraController? Controller { get; }
     bool IsAttached { get; }
 
-    /// <summary>Whether a replay moves the camera, while the plugin rests.</summary>
+    /// <summary>Whether a replay moves the camera.</summary>
     bool IsPlaybackControlled { get; }
     EPlayerCameraMode CameraMode { get; }
     Transform? CameraPoseRoot { get; }

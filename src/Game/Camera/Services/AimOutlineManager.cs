@@ -7,7 +7,7 @@ public sealed class AimOutlineManager : IManager<AimOutlineManager>
     private Collider? _lastCollider;
     private bool _isViewBound;
 
-    /// <summary>The unit under the aim; null if there is none, or if outlines are switched off. Soldiers get no line.</summary>
+    /// <summary>The unit to outline; null for none. Soldiers get no line.</summary>
     public BaseInitSystem? CurrentVehicle { get; private set; }
 
     public void BindView() => _isViewBound = true;

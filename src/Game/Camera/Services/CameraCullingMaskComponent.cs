@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Combines the layers that the kind of view, effects and x-ray views request from a camera.</summary>
+/// <summary>Combines the requests for the layers that a camera shows.</summary>
 public sealed class CameraCullingMaskComponent : SceneComponent
 {
     private static readonly List<CameraCullingMaskComponent> LiveOnes = [];

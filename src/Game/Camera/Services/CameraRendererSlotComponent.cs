@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The kinds of pictures a camera can take. The numbers are those of the pipeline's list.</summary>
+/// <summary>The kinds of pictures that a camera can take.</summary>
 public enum ECameraRendererSlot { Forward = 0, XRay = 1, Thermal = 2, SceneEditor = 4 }
 
 /// <summary>Selects the renderer of a camera: its own, or temporarily another one.</summary>

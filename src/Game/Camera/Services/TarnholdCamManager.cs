@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>The game's cameras. While none of them is on, the map is shown from the place that its record names.</summary>
 public sealed class TarnholdCamManager : CamManager
 {
-    /// <summary>Layers that are not shown: armour, modules, x-ray pictures, handles and invisible walls.</summary>
+    /// <summary>Layers that the background camera does not show: armour, modules, x-ray pictures, handles and invisible walls.</summary>
     private static readonly LayerMask Hidden = LayerMask.Of(
         SceneLayers.HitBoxLayer, SceneLayers.WheelHitBoxLayer, SceneLayers.InternalHitBoxLayer, SceneLayers.InternalReplay,
         SceneLayers.XRay, SceneLayers.GizmoLayer, SceneLayers.AirWallLayer);

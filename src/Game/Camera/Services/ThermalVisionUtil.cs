@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Switches the thermal vision of a camera.</summary>
 public static class ThermalVisionUtil
 {
-    /// <summary>The colours last passed to <see cref="ToggleThermal"/>.</summary>
+    /// <summary>The profile last applied by <see cref="ToggleThermal"/>.</summary>
     public static ThermalVisionProfile? ActiveProfile { get; private set; }
 
     /// <summary>Compiles the shaders of thermal sights in advance, so that this does not happen in the middle of a duel.</summary>

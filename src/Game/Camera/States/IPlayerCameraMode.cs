@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>One way of showing the unit.</summary>
+/// <summary>One view of a unit's camera.</summary>
 public interface IPlayerCameraMode
 {
     EPlayerCameraMode Mode { get; }
@@ -13,7 +13,7 @@ public interface IPlayerCameraMode
     void Update();
     void FixedUpdate();
 
-    /// <summary>Writes the mode's view. <paramref name="view"/> still holds that of the last frame.</summary>
+    /// <summary>Updates the mode's view. <paramref name="view"/> keeps its values between frames.</summary>
     void UpdateView(in PlayerCameraFrameContext frame, ref PlayerCameraControlState view) { }
     void OnEnter();
     void OnExit();

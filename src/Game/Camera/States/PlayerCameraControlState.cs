@@ -5,7 +5,7 @@ public struct PlayerCameraControlState
 {
     public EPlayerCameraMode Mode;
 
-    /// <summary>The input while looking around, and while looking through a sight.</summary>
+    /// <summary>The input while looking around, and while looking through an optic.</summary>
     public CameraInputCache PrimaryInput;
     public CameraInputCache SecondaryInput;
     public ECameraZoomType ZoomType;

@@ -186,7 +186,7 @@ public sealed class PlayerCameraModeStack
 
     /// <summary>
     /// Pushes a mode. If it is part of the picture already it keeps its weight, so that nothing jumps. After a
-    /// mode that the player cannot choose it cuts: such a mode has turned the hidden views to its own direction,
+    /// mode that the player cannot choose it cuts: such a mode may turn the hidden views to its own direction,
     /// and restores them only when it ends.
     /// </summary>
     private void Push(IPlayerCameraMode mode, bool forceCut)

@@ -11,8 +11,8 @@ public static class CameraClearance
 
     private const int MaxObstacles = 16;
 
-    /// <param name="distance">Below zero the camera is in front of the point already, and nothing is in its way.</param>
-    /// <param name="own">The vehicle that the camera shows. It is always in the way, and does not count.</param>
+    /// <param name="distance">If not positive, it is returned as it is: the camera is not behind the point.</param>
+    /// <param name="own">The vehicle that the camera shows. It does not count as an obstacle.</param>
     public static float GetClearDistance(Vector3 from, Vector3 direction, float distance, int layers, Transform own)
     {
         if (distance <= 0)

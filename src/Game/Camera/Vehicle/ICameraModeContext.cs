@@ -37,7 +37,7 @@ public interface ICameraModeContext
     Transform? autoAimLockTarget { get; }
     Vector3 autoAimLockDelta { get; }
 
-    /// <summary>Whether the player looks around while the gun stays where it is.</summary>
+    /// <summary>Whether the player looks around while the gun keeps its aim.</summary>
     PropValue<bool> isViewLock { get; }
 
     /// <summary>The aim point that the gun keeps while <see cref="isViewLock"/> is set.</summary>
@@ -60,12 +60,12 @@ public interface ICameraModeContext
     void ResetToDefaultCameraController();
 }
 
-/// <summary>A mode that takes player input.</summary>
+/// <summary>A mode that can take player input.</summary>
 public interface IGroundCameraControllerModule
 {
     bool SupportsZoom => true;
 
-    /// <summary>Handles the input of this frame, in degrees.</summary>
+    /// <summary>Handles player input, in degrees.</summary>
     void HandleDelta(float deltaX, float deltaY);
 
     /// <summary>Keeps the view within bounds.</summary>

@@ -8,7 +8,7 @@ public sealed class VehicleCameraFpView(VehicleCameraPlugin camera)
     /// <summary>At a shorter distance than this, the view changes from the commander's shoulder to his eyes.</summary>
     private const float EyeDistance = 2.5f;
 
-    /// <summary>Height of the binoculars above the hull, for vehicles that define no position for them.</summary>
+    /// <summary>Height of the binoculars above the view's target, for vehicles that define no position for an optic.</summary>
     private const float BinocularHeight = 1.5f;
 
     /// <summary>Maximum offset of the eye from its seat, as shots shake it.</summary>

@@ -5,7 +5,7 @@ public sealed class VehicleCameraHudPresenter(VehicleInitSystem vehicle) : ICame
 {
     private GunElevationController? _range;
 
-    /// <summary>The gun elevation that was last set for the range.</summary>
+    /// <summary>The gun elevation for the range, kept while the displays are off.</summary>
     private float _fireAngle;
 
     public event Action<int, int>? MainFireChanged

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Converts player input to angles, distance and zoom. The mouse wheel zooms from the widest view into the sight and back.</summary>
+/// <summary>Converts player input to angles, distance and zoom. The mouse wheel zooms from the widest view into the optic and back.</summary>
 public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
 {
     /// <summary>Maximum angle downwards of the view from the commander's eyes, in degrees. Beyond it, he would see his own collar.</summary>

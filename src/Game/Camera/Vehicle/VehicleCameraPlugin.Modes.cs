@@ -34,7 +34,7 @@ public sealed partial class VehicleCameraPlugin
         }
     }
 
-    /// <summary>Whether the present view allows the use of optics.</summary>
+    /// <summary>False if the present mode forbids the use of optics.</summary>
     public bool CanUseZoom => GetCurrentCameraModule() is not { SupportsZoom: false };
 
     /// <summary>The settings as last applied. Unless they change, they do not override views that the player has chosen since.</summary>
@@ -51,7 +51,7 @@ public sealed partial class VehicleCameraPlugin
         ? CommonDataManager.Instance.GetMiscSetting().dispersionModeCameraControlType
         : CommonDataManager.Instance.GetMiscSetting().realisticModeCameraControlType;
 
-    /// <summary>The newest mode, if it takes player input.</summary>
+    /// <summary>The newest mode, if it can take player input.</summary>
     public IGroundCameraControllerModule? GetCurrentCameraModule() => ModeStack?.CurrentMode as IGroundCameraControllerModule;
 
     public IGroundCameraControllerModule? GetCameraMode(EPlayerCameraMode mode) => ModeStack?.GetMode(mode) as IGroundCameraControllerModule;

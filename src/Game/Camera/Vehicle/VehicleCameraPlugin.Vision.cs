@@ -23,10 +23,10 @@ public sealed partial class VehicleCameraPlugin
     public event Action<bool>? OnThermalVisionChanged { add => _thermal.OnThermalVisionChanged += value; remove => _thermal.OnThermalVisionChanged -= value; }
     public event Action<bool>? OnUserToggleThermalVision { add => _thermal.OnUserToggleThermalVision += value; remove => _thermal.OnUserToggleThermalVision -= value; }
 
-    /// <summary>Whether thermal vision is on: the player wants it, and the optic has it.</summary>
+    /// <summary>Whether thermal vision should be on: the player wants it, and the optic has it.</summary>
     public bool ShouldInThermalVision => _inThermalState && inZoomState && HasThermalVision;
 
-    /// <summary>The eye's offset in this frame, to the right and upwards.</summary>
+    /// <summary>The shake of this frame, to the right and upwards.</summary>
     public Vector3 ShakeDelta => _shakeDelta;
     private bool HasThermalVision => VehicleInitSystem.vehicleComponents.baseVehiclePawn is { } pawn && pawn.HasThermalVision(cameraZoomType);
 
@@ -84,7 +84,7 @@ public sealed partial class VehicleCameraPlugin
         _ => ZoomPointType == EZoomPointOption.BarrelPoint || VehicleInitSystem.vehicleTextData.zoomPointType == EMainZoomPointType.FirePoint
     };
 
-    /// <summary>Shakes the view when the player's own guns fire; larger guns more.</summary>
+    /// <summary>Shakes the view when the player's own guns fire.</summary>
     private void OnBulletFired(BulletFiredInfo shot)
     {
         MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();

@@ -9,7 +9,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     /// <summary>Optics have levels from 0 to this.</summary>
     public const int MAX_FOV_INDEX = 4;
 
-    /// <summary>Distance of the point that the player looks at if there is nothing.</summary>
+    /// <summary>Distance of a point that stands for a direction.</summary>
     private const float LookAhead = 1000;
     private const float IntroSeconds = 2;
 
@@ -19,7 +19,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     private Vector3 _cameraLocalPos;
     private bool _isInitialized;
 
-    /// <summary>The view when the camera was taken away, and the input around the vehicle before that. Null until then.</summary>
+    /// <summary>The view when the camera was last taken away, and the input around the vehicle. Null until then.</summary>
     private (PlayerCameraControlState View, CameraInputCache Around)? _left;
 
     /// <summary>Restores the view from before the camera followed a shell: an optic, or the view from above. Null if there is none.</summary>
@@ -259,7 +259,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         FpView = null;
     }
 
-    /// <summary>Controls the elevation for the range; null while the player does not look out of the vehicle.</summary>
+    /// <summary>Controls the elevation for the range; null while the camera's displays are off.</summary>
     private GunElevationController? RangeSetting => CameraTransform.Object.Get<GunElevationController>();
 
     private PlayerCameraFrameContext FrameContext => new(SceneHost.Current.Now * 1000, FrameDeltaTime, GameTime.Step, IsCut: false);
@@ -324,7 +324,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         if (view.IsZoomed != inZoomState || view.ZoomType != cameraZoomType)
             Zoom!.HandleZoomStateChanged(new CameraState(view.IsZoomed, view.ZoomType));
 
-        // Restore the inputs last, since a change of the mode or the optic overwrites both.
+        // Restore the inputs last, since a change of the mode or the optic can overwrite them.
         (Input!.commonInput, Input.zoomInput) = (view.PrimaryInput, view.SecondaryInput);
         if (view.IsViewLocked && !isViewLock.Get())
             LockView();

@@ -69,7 +69,7 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
 
     private void ApplyState(CameraState state)
     {
-        // Other views than the usual one have no optics.
+        // Optics belong to the usual view.
         if (camera.ActiveMode != EPlayerCameraMode.GroundThirdPerson)
             camera.SetCameraMode(EPlayerCameraMode.GroundThirdPerson, restart: false);
         HandleZoomStateChanged(state);

@@ -66,7 +66,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
         doUpdateVignette = false;
     }
 
-    /// <summary>Moves the rim and the sight's marks to where the gun points. Called when the camera is in place.</summary>
+    /// <summary>Updates the places of the rim and the sight's marks. Called when the camera is in place.</summary>
     public void TickLate()
     {
         if (!doUpdateVignette)

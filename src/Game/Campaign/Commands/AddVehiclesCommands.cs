@@ -7,7 +7,7 @@ public sealed class CampaignAddVehiclesCommand(CampaignForceGroupDefinition grou
 {
     private readonly List<CampaignVehicleDefinition> _addedEntries = [];
 
-    /// <summary>Existing entries whose count was raised. An entry is listed once for each vehicle added to it.</summary>
+    /// <summary>Entries whose count was raised. An entry is listed once for each vehicle added to it.</summary>
     private readonly List<CampaignVehicleDefinition> _incrementedEntries = [];
     private bool _isPlanned;
 

@@ -35,10 +35,10 @@ public abstract class CampaignRemoveItemCommand<T>(List<T> list, T item) : Histo
         list.Insert(Math.Min(_index, list.Count), item);
     }
 
-    /// <summary>Clears references to the item.</summary>
+    /// <summary>Called after the removal, to adapt other parts of the campaign.</summary>
     protected virtual void OnItemRemoved() { }
 
-    /// <summary>Restores the references to the item.</summary>
+    /// <summary>Called before the item returns, to restore them.</summary>
     protected virtual void OnItemReturning() { }
 }
 

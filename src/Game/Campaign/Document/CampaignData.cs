@@ -65,7 +65,7 @@ public record struct CampaignObjectiveData()
     /// <summary>ID of the trigger area, objective point or reinforcement group that the objective refers to.</summary>
     public string targetId = "";
 
-    /// <summary>The team that has to reach the objective.</summary>
+    /// <summary>The team that has to reach the area or capture the point.</summary>
     public TeamManager.Team ownerTeam;
 }
 

@@ -12,13 +12,13 @@ public sealed partial class HistoricalGameMode
     private OfflineMainBattlePlayer? _mainPlayer;
     private int _lastPlayerUid;
 
-    /// <summary>Whether a vehicle that has waited for a start point may still spawn.</summary>
+    /// <summary>Whether a requested vehicle may still spawn.</summary>
     public bool CanCompleteInitialSpawn() =>
         _session is { IsRunning: true } && CurStage.Get() == HistoricalGameModeStage.Play && !GameModeManager.Instance.IsBattleResulted;
 
     public int AllocateCampaignPlayerUid() => ++_lastPlayerUid;
 
-    /// <summary>The initial vehicles of a side and their numbers, without the player's own. Null for other teams.</summary>
+    /// <summary>The initial vehicles of a side and their numbers, without the one that the player has picked. Null for other teams.</summary>
     public OrderedDictionary<VehicleInfo, int>? GetTeamVehicleInfoCountMap(TeamManager.Team team) => team switch
     {
         TeamManager.Team.red => _redVehicleCounts,

@@ -9,7 +9,7 @@ public sealed partial class HistoricalGameMode
     private static List<HistoricalPreset> SavedPresets => CommonDataManager.Instance.GetHistoricalPresets();
     private static List<HistoricalPreset> Drafts => CommonDataManager.Instance.GetHistoricalDrafts();
 
-    /// <summary>True if both sides have initial vehicles.</summary>
+    /// <summary>True if both sides have initial vehicles that can fight.</summary>
     public bool CanEnterPlayerMode() => HasInitialVehicleForTeam(TeamManager.Team.red) && HasInitialVehicleForTeam(TeamManager.Team.blue);
 
     public bool HasInitialVehicleForTeam(TeamManager.Team team) => CurPreset.Get().vehiclePresets.Exists(entry => entry.ownerTeam == team && entry.count > 0 && FindFighter(entry) is not null);
@@ -26,7 +26,7 @@ public sealed partial class HistoricalGameMode
     public bool WouldReplaceWork(HistoricalPreset preset) =>
         HasUnsavedWork() || !IsOn(MapDataManager.Instance.currentMap, preset) && Drafts.Exists(draft => IsOn(MapDataManager.Instance.GetMapDataByGuid(preset.campaign.mapGuid), draft) && IsUnsaved(draft));
 
-    /// <summary>Opens a saved campaign. If it belongs to another map, loads that map and opens the editor there.</summary>
+    /// <summary>Opens a saved campaign. If the editor is open on another map, it moves to the campaign's map.</summary>
     public void LoadPreset(HistoricalPreset? preset)
     {
         if (preset is null)

@@ -38,7 +38,7 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
     /// <summary>Counts as an editor until the campaign begins, so that the map's vehicle spawners stay inactive.</summary>
     public override bool IsContentEditor => CurStage.Get() != HistoricalGameModeStage.Play;
 
-    /// <summary>True until the player sees his vehicle: while it is spawning or the camera is moving towards it.</summary>
+    /// <summary>True while the player's vehicle is spawning, or the camera is moving towards it.</summary>
     public bool IsPlayerArriving => _pickedVehicle is not null || _mainPlayerVehicle is { } own &&
         !(LocalPlayerController.Instance!.CameraManager.TryGetRig(own, out GameCameraRig? rig) && rig.CameraMode != EPlayerCameraMode.Intro);
 
@@ -136,7 +136,7 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
             BeginPlay();
     }
 
-    /// <summary>Starts the first stage before any vehicle spawns, so that its messages and reinforcements come first.</summary>
+    /// <summary>Starts the first stage, and then spawns the initial vehicles.</summary>
     private void BeginPlay()
     {
         BeginBattleRecording();

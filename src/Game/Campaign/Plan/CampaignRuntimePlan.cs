@@ -18,7 +18,7 @@ public readonly record struct CampaignVehiclePlan(VehicleInfo VehicleInfo, int C
 /// <param name="StartActions">Actions at the start of the stage.</param>
 /// <param name="Objective">The objective that ends the stage.</param>
 /// <param name="CompletedActions">Actions at the end of the stage.</param>
-/// <param name="CompletionType">Whether the campaign continues after the stage.</param>
+/// <param name="CompletionType">What follows after the stage.</param>
 /// <param name="NextStageIndex">Index of the next stage; -1 if the campaign ends.</param>
 public sealed record CampaignStagePlan(
     string StageId, CampaignActionPlan[] StartActions, CampaignObjectivePlan Objective, CampaignActionPlan[] CompletedActions,
@@ -26,7 +26,7 @@ public sealed record CampaignStagePlan(
 
 /// <param name="ObjectiveType">What has to be done.</param>
 /// <param name="TargetIndex">Index of the scene object or group, or -1.</param>
-/// <param name="OwnerTeam">The team that has to reach the objective.</param>
+/// <param name="OwnerTeam">The team that has to reach the area or capture the point.</param>
 public readonly record struct CampaignObjectivePlan(CampaignObjectiveType ObjectiveType, int TargetIndex, TeamManager.Team OwnerTeam);
 
 /// <param name="ActionType">What happens.</param>

@@ -7,7 +7,7 @@ public struct CampaignTriggerVolumeConfig
     public ICampaignWorldReporter Reporter;
 }
 
-/// <summary>Reports which units enter and leave an area of the map.</summary>
+/// <summary>Reports when units enter and leave an area of the map.</summary>
 public sealed class CampaignTriggerVolumeComponent : GameComponent<CampaignTriggerVolumeConfig>
 {
     private readonly Dictionary<BaseInitSystem, Occupant> _occupants = [];

@@ -58,7 +58,7 @@ public sealed class HistoricalCampaignSession : ICampaignRuntimeContext, ICampai
 
     public void Tick(float interval) => _trackers.Tick(interval);
 
-    /// <summary>Called when an initial vehicle was requested. <see cref="EndInitialSpawn"/> must follow.</summary>
+    /// <summary>Called when an initial vehicle is requested. <see cref="EndInitialSpawn"/> must follow.</summary>
     public void BeginInitialSpawn()
     {
         if (_acceptsReports)

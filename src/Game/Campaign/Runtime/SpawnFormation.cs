@@ -8,7 +8,7 @@ public readonly record struct OccupiedFootprint(Vector3 Place, Quaternion Rotati
 
 /// <summary>
 /// Formation of a spawned group: rows of four around the centre of its zone, with further rows in front. If a
-/// position is blocked by a building or another unit, the vehicle gets the nearest free one around the zone.
+/// position is blocked by a building or another unit, further ones around the zone are tried.
 /// </summary>
 public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation)
 {
@@ -19,7 +19,7 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
     /// </summary>
     private const float ColumnSpacing = 4, RowSpacing = 6;
 
-    /// <summary>Minimum gap between two hulls, in metres.</summary>
+    /// <summary>Minimum gap between two hulls of the group, in metres.</summary>
     private const float MinGap = 0.5f;
 
     /// <summary>In metres: units with a greater difference in height do not block a position.</summary>

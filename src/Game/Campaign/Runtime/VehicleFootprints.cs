@@ -3,7 +3,7 @@ namespace Vantrel.Core.GameMode.Campaign;
 /// <summary>Width and length of vehicles.</summary>
 public sealed class VehicleFootprints
 {
-    /// <summary>In metres: default width and length for player-built vehicles, which have no model yet. Few are larger.</summary>
+    /// <summary>In metres: default width and length, as for player-built vehicles, which have no model yet. Few are larger.</summary>
     private static readonly Vector2 Unknown = new(4, 10);
 
     private readonly Dictionary<VehicleInfo, Vector2> _known = [];

@@ -82,7 +82,7 @@ public sealed class BuffContainer : GameComponent<BuffContainerConfig>, IQuarter
 
     public bool Contains(IBuffCaster buff) => _buffSet.Contains(buff);
 
-    /// <summary>Removes a buff that another buff keeps in a field, if it is still active, and clears the field.</summary>
+    /// <summary>Removes a buff that the caller keeps in a field, if it is still active, and clears the field.</summary>
     public void Drop<T>(ref T? buff, bool interrupted) where T : class, IBuffCaster
     {
         T? held = buff;

@@ -18,7 +18,7 @@ public interface IBuffCaster
     void ApplyBuff(IBuffReceiver receiver);
 
     /// <param name="receiver">The unit that had the buff.</param>
-    /// <param name="isInterrupt">True if it was cut short, false if its time has run out.</param>
+    /// <param name="isInterrupt">True if it was cut short.</param>
     void RemoveBuff(IBuffReceiver receiver, bool isInterrupt);
 }
 

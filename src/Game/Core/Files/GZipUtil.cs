@@ -2,7 +2,7 @@ using System.IO.Compression;
 
 namespace Vantrel.Core;
 
-/// <summary>Compresses data of designs and rooms: a raw DEFLATE stream, despite the name.</summary>
+/// <summary>Compresses data: a raw DEFLATE stream, despite the name.</summary>
 public static class GZipUtil
 {
     public static byte[] Compress(byte[] data)

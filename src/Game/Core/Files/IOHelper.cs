@@ -106,7 +106,7 @@ public static class IOHelper
     public static async Task<byte[]?> ReadAssetBytesAsync(string path) =>
         File.Exists(path) ? await Work.Run(() => File.ReadAllBytes(path)) : null;
 
-    /// <summary>Copies a file. A failure is logged and leaves no partial copy.</summary>
+    /// <summary>Copies a file. A failure leaves no partial copy.</summary>
     public static async Task<bool> DownloadAssetToFileAsync(string source, string destination)
     {
         if (source.Length == 0 || destination.Length == 0)

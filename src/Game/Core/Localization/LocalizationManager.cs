@@ -24,7 +24,7 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
 
     private static GameLanguage _language = GameLanguage.English;
 
-    /// <summary>Raised after a language has been loaded. Displayed texts must be updated.</summary>
+    /// <summary>Raised after the language has been set. Displayed texts must be updated.</summary>
     public static StableEvent onLangLoaded { get; } = new();
 
     public static IReadOnlyDictionary<string, string> LanguageKey { get; private set; } = new Dictionary<string, string>();

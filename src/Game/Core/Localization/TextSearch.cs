@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Search and sort order of texts for players: case, diacritics and surrounding blanks are ignored.</summary>
+/// <summary>Search and sort order of texts for players: case and diacritics are ignored.</summary>
 public static class TextSearch
 {
     /// <summary>Sorts names with É and Ł beside E and L.</summary>

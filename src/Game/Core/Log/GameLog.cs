@@ -36,7 +36,7 @@ public static class GameLog
     /// <summary>Like <see cref="OnLogReceived"/>, but for listeners that observe a whole run: <see cref="Init"/> does not remove them.</summary>
     internal static event Action<LogEntry>? Recorded;
 
-    /// <summary>Whether entries of level Info are recorded. Errors always are.</summary>
+    /// <summary>Whether entries of level Info are recorded.</summary>
     public static bool Enabled { get; set; } = true;
 
     public static int Count => _count;
@@ -87,7 +87,7 @@ public static class GameLog
         EngineLog.Written += OnEngineLogMessage;
     }
 
-    /// <summary>Enables the recording of Info entries in debug builds, or if the player has put a file "log.debug" into the user folder.</summary>
+    /// <summary>Records Info entries only in debug builds, or if the player has put a file "log.debug" into the user folder.</summary>
     public static void InitRuntimeLogState()
     {
         bool on = true;

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Destroys objects and components of the scene at the end of the frame, later, or at once.</summary>
+/// <summary>Destroys objects and components of the scene at once, or later.</summary>
 public static class SceneNodeManager
 {
-    /// <summary>Destroys the object at the end of the frame.</summary>
+    /// <summary>Destroys the object a little later: at the latest in the next frame.</summary>
     public static void ObjectDestroy(EngineObject? thing) => ObjectDestroyDelay(thing, 0);
 
     public static void ObjectDestroyDelay(EngineObject? thing, float seconds)

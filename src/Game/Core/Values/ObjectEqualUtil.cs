@@ -52,7 +52,7 @@ public static class ObjectEqualUtil
         return null;
     }
 
-    /// <summary>The fields to compare. Leaves out the name and the number of an asset, which identify it and are not part of its content.</summary>
+    /// <summary>The stored fields, without the name and the number of an asset, which are not part of its content.</summary>
     private static IEnumerable<FieldInfo> FieldsOf(Type? type) => type is null || type == typeof(EngineObject)
         ? []
         : FieldsOf(type.BaseType).Concat(type.GetFields(OwnFields).Where(static field => field.Name != "name" && !field.IsDefined(typeof(NotStoredAttribute))));

@@ -93,10 +93,7 @@ public abstract class GameComponent : Listener, IRecyable
     [NotForLua]
     public virtual void OnActivate() { }
 
-    /// <summary>
-    /// Called after <see cref="OnActivate"/> of the whole entity. Subscriptions made with the Listen methods end automatically with the
-    /// component.
-    /// </summary>
+    /// <summary>Called after <see cref="OnActivate"/>. Subscriptions made with the Listen methods end automatically with the component.</summary>
     [NotForLua]
     public virtual void AddListeners() { }
 

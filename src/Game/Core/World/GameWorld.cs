@@ -37,7 +37,7 @@ public sealed class GameWorld
 
     public void DestroyEntity(GameEntity? entity)
     {
-        // An entity that was destroyed before has the id 0, which is not in the table: do not return it to the pool twice.
+        // An entity that was destroyed before is no longer in the table: do not return it to the pool twice.
         if (entity is null || !_entities.Remove(entity.Id))
             return;
 
