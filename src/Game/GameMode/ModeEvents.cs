@@ -47,7 +47,7 @@ public sealed class ModeRemoveCustomMenuOptionEvent : IVtrEvent
 /// <summary>Opens the battle's menu, or closes it.</summary>
 public sealed class ModeMenuToggleEvent : IVtrEvent;
 
-/// <summary>The score of both sides, and the score that fills each side's bar.</summary>
+/// <summary>The two scores, and those that would fill their bars.</summary>
 public sealed class GameModeUpdateGameScoreEvent : IVtrEvent
 {
     public int FriendTeamScore;

@@ -3,7 +3,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core.GameMode;
 
-/// <summary>The commander's battle: any map, two armies that the player puts together, and line-ups that are kept for the next time.</summary>
+/// <summary>The commander's battle: two armies that the player puts together, and line-ups that are kept for the next time.</summary>
 public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
 {
     /// <summary>Units of the loaded line-up that this battle cannot show. They are saved again with the others.</summary>

@@ -21,7 +21,7 @@ public static class SpawnPlacement
     /// </summary>
     private const float NavMeshSnapDistance = 15, WaterProbe = 50;
 
-    /// <summary>Whether a unit would overlap another one at this position. Units side by side do not overlap.</summary>
+    /// <summary>Whether another unit is too close to this position. Vehicles can still stand side by side.</summary>
     public static bool WouldOverlap(VehicleInfo vehicle, Vector3 position) => IsTaken(position, GetClearance(vehicle) / 2, isAloft: vehicle.type == VehicleInfo.Type.Aviation);
 
     /// <summary>True for a land vehicle in open water, from where no navmesh leads ashore.</summary>
