@@ -2,7 +2,7 @@ using CustomAttributes;
 
 namespace Vantrel.Core;
 
-/// <summary>A gun sight: centre lines, range scales, lines, circles, texts and pictures on a square from 0 to 1.</summary>
+/// <summary>A gun sight: centre lines, range scales, lines, circles, texts and pictures.</summary>
 [StoredName("UserSightData")]
 [ObjectCreation(typeof(UserSightData))]
 public sealed class UserSightData : RecordAsset

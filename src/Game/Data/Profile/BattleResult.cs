@@ -15,7 +15,7 @@ public class BattleResult
     /// <summary>Damage of each of the player's hits. Results in the player's record have only the sum.</summary>
     public List<int> damageList = [];
 
-    /// <summary>Damage of each hit that the player's armour stopped. Results in the player's record have only the sum.</summary>
+    /// <summary>Damage blocked by the player's armour, hit by hit. Results in the player's record have only the sum.</summary>
     public List<int> blockDamageList = [];
 
     /// <summary>Names of the vehicles that the player destroyed.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>State of a subscribed package. (There is no 4.)</summary>
 public enum WorkshopSubscriptionStage { Unknown = 1, Downloading = 2, Installed = 3, PendingInstall = 5 }
 
-/// <summary>A package that the player subscribed to in the workshop.</summary>
+/// <summary>A package that the player has subscribed to or installed.</summary>
 public sealed class WorkshopSubscribeInfo
 {
     public string guid = "";

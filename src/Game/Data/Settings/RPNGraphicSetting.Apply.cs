@@ -138,7 +138,7 @@ public sealed partial class RPNGraphicSetting
 
     private void ApplyPreset(EGraphicLevel graphicLevel)
     {
-        // Each option has levels with the same names and numbers as the overall graphics level.
+        // An option's levels have the same names and numbers as the overall graphics level.
         var level = (ELevelMoreOption)graphicLevel;
         bool isLow = graphicLevel == EGraphicLevel.low;
         bool isRich = graphicLevel >= EGraphicLevel.high;

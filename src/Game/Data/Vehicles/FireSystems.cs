@@ -62,7 +62,7 @@ public sealed class SimpleVehicleFireSystemParameter : ITankFireParamProvider, I
 
     public TurretParameter GetTurretParam() => (sharedTurretData?.turretParameter ?? turretParameter).Clone();
 
-    /// <summary>The paths of a gun in the model.</summary>
+    /// <summary>The paths of a muzzle in the model.</summary>
     public sealed class SimpleFirePoint
     {
         [SceneNodeCreate("FFPoint")] public string ffPointPath = "";

@@ -54,7 +54,7 @@ public sealed class TankFireParameter
     public EWaveInteractType waveInteractType;
     public WaveInteractParameter customWaveInteract;
 
-    /// <summary>How far the barrel recoils.</summary>
+    /// <summary>Scale of the barrel's recoil.</summary>
     public float fireDymScale;
 
     /// <summary>Duration of the recoil, in seconds.</summary>

@@ -9,7 +9,7 @@ public partial class VehicleInfo
 
     private LoadedBundleInfo? _bundleInfo;
 
-    /// <summary>Whether the vehicle came from a package or a workshop, not with the game.</summary>
+    /// <summary>False for vehicles and weapons that come with the game.</summary>
     [NotStored] public bool isExtraFile;
 
     /// <summary>Whether the assembly of this vehicle was once stopped because it exceeded the limits.</summary>
@@ -49,7 +49,7 @@ public partial class VehicleInfo
 
     public virtual bool IsSupportModuleMode() => isModuleReady;
 
-    /// <summary>The vehicle's rank. A rank that the player has set in the garage counts only in battles without a server.</summary>
+    /// <summary>The vehicle's rank. A rank that the player has set in the garage counts only offline.</summary>
     public virtual int GetRank() => VehicleInfoManager.Bound(GameDataManager.OfflineMode.Get() && GetOverrideConfigure() is { isRankOverride: true } own ? own.overrideRank : rank);
 
     /// <summary>

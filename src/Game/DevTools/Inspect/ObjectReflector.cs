@@ -64,7 +64,7 @@ public static class ObjectReflector
             yield return level;
     }
 
-    /// <summary>All fields, beginning with those of the class itself.</summary>
+    /// <summary>All instance fields, beginning with those of the class itself.</summary>
     public static IEnumerable<ObjectMember> Fields(Type type) =>
         GetBaseTypes(type).SelectMany(static level => level.GetFields(Declared)).Select(static field => new ObjectMember(field));
 
@@ -100,7 +100,7 @@ public static class ObjectReflector
         return null;
     }
 
-    /// <summary>All methods, beginning with those of the class itself, except accessors of hidden members.</summary>
+    /// <summary>Instance methods that can be called, beginning with those of the class itself, without accessors of hidden members.</summary>
     public static IEnumerable<MethodInfo> Methods(Type type) => GetBaseTypes(type).SelectMany(static level => level.GetMethods(Declared))
         .Where(static method => !method.IsGenericMethodDefinition && !IsAccessorOfHidden(method));
 
