@@ -2,7 +2,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Merges small meshes of a player-built vehicle. All copies of the vehicle in a battle share the result.</summary>
+/// <summary>Merges small meshes of a player-built vehicle. All copies of the vehicle share the result.</summary>
 public sealed class DIYCombineMeshManager : IManager<DIYCombineMeshManager>
 {
     private readonly Dictionary<(string Vehicle, string Key), Prototype> _cacheMap = [];

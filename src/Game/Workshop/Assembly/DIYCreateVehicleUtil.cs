@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <param name="Bindings">Parts of the vehicle, in the order of the design.</param>
 public sealed record DIYVehicle(SceneObject Instance, VehicleTextData TextData, DIYRuntimeBindingData[] Bindings);
 
-/// <summary>Assembles vehicles from parts, for the workshop and for battles.</summary>
+/// <summary>Assembles vehicles from parts.</summary>
 public static partial class DIYCreateVehicleUtil
 {
     /// <summary>
@@ -35,7 +35,7 @@ public static partial class DIYCreateVehicleUtil
     /// </summary>
     /// <param name="userDefined">The design. Children may come before their parents.</param>
     /// <param name="previousBindings">The parts of the last assembly, to be used again where they still fit.</param>
-    /// <param name="isBindComponents">True for a battle, false for the workshop.</param>
+    /// <param name="isBindComponents">True for a unit; false to show only the parts, as in the workshop.</param>
     /// <param name="isAsyncNextframe">Takes a frame for each new part, so that the picture does not stop.</param>
     /// <param name="token">Cancels the assembly, and removes the new parts.</param>
     public static async Task<DIYVehicle?> AsyncCreateVehicle(

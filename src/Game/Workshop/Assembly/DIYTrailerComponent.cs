@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Marks the renderers of a trailer, which stay visible while the towing vehicle is hidden from its own gunner.</summary>
+/// <summary>Marks the renderers of a trailer, which stay visible while the exterior of the towing vehicle is hidden.</summary>
 public sealed class DIYTrailerRendererComponent : SceneComponent;
 
-/// <summary>A trailer in a battle. It rolls on wheels of its own, and can be dropped and taken up again.</summary>
+/// <summary>A working trailer. It rolls on wheels of its own, and can be dropped and taken up again.</summary>
 public sealed class DIYTrailerComponent : SceneComponent
 {
     private DIYTrailerReference _parts = null!;

@@ -8,7 +8,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
     /// <summary>Height of the view above the turret, in metres: from behind, the player must aim past the turret and not at it.</summary>
     private const float ViewAboveRoof = 1.4f;
 
-    /// <summary>Average density of armour with the space inside it, in kilograms per cubic metre. Parts do not define their weight.</summary>
+    /// <summary>Average density of armour with the space inside it, in kilograms per cubic metre. Most parts do not define their weight.</summary>
     private const float ArmourDensity = 1400;
 
     private readonly PartRoles _parts = new(bindings);
@@ -255,7 +255,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
     /// <summary>The body of the trailer that carries a part; null if the vehicle itself does.</summary>
     private static RigidBody? BodyUnder(DIYRuntimeBindingData part) => (part.FindAncestor<DIYTrailerData>()?.reference as DIYTrailerReference)?.trailerRigd;
 
-    /// <summary>Weight of a part's armour, in kilograms.</summary>
+    /// <summary>Estimated weight of a part's armour, in kilograms.</summary>
     private static float WeightOf(DIYRuntimeBindingData part)
     {
         // Measure in the part's own space: the world's bounding box of a barrel at 45° would be far too large.

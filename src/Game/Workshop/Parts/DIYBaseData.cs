@@ -30,7 +30,7 @@ public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
     public int rank = 1;
     public int hp = 300;
 
-    /// <summary>True if vehicles with this part can be used in the module mode.</summary>
+    /// <summary>True if the part is made for the module mode. Lists mark such parts.</summary>
     public bool isModuleReady;
     public bool isOverrideSlotParent;
     public string overrideSlotParentPath = "";
@@ -72,8 +72,8 @@ public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
     public virtual DIYDataEnum GetDataType() => DIYDataEnum.Item;
 
     /// <summary>
-    /// Creates the values of an untouched part. They equal the part's own
-    /// values, so the part does not change when the player enables one of them.
+    /// Creates the values of an untouched part. Where the part has values
+    /// of its own, they are the same, so enabling one changes nothing.
     /// </summary>
     public DIYUserCustomizeBaseProperty CreateDefaultProperty()
     {
@@ -94,7 +94,7 @@ public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
     /// assembly, after all parts were placed and before plates and modules are collected.
     /// </summary>
     /// <param name="binding">The part in the scene.</param>
-    /// <param name="isBindComponents">True for a battle, false for the workshop.</param>
+    /// <param name="isBindComponents">True for a unit; false to show only the parts, as in the workshop.</param>
     public virtual Task AsyncBuildInstance(DIYRuntimeBindingData binding, bool isBindComponents) => Task.CompletedTask;
 
     /// <summary>Creates a record for this type of part, with the part's own values.</summary>

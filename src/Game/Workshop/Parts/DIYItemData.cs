@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>A part to put onto or into a vehicle: a box, a brick of reactive armour, an engine.</summary>
+/// <summary>A part to put onto or into a vehicle, such as a box, a brick of reactive armour or an engine.</summary>
 [StoredName("DIYItemData")]
 public sealed class DIYItemData : DIYBaseData
 {

@@ -78,7 +78,7 @@ public sealed class DIYTurretData : DIYBaseData, ITurretParamProvider
 
     public static bool IsTurretVisible(DIYUserDefined.Rule rule) => Properties<DIYUserCustomizeTurretProperty>(rule)?.turretVisiblity.GetValue() ?? true;
 
-    /// <summary>Hides the turret, if the player has chosen that. In battle, hidden parts are removed.</summary>
+    /// <summary>Hides the turret, if the player has chosen that. Outside the workshop, hidden renderers are removed.</summary>
     public static void SetTurretVisiblity(DIYUserDefined.Rule rule, IEnumerable<MeshRenderer> renderers, bool isBindComponents) =>
         PartVisibility.Apply(renderers, IsTurretVisible(rule), isBindComponents);
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Provides a gun in battle with the parameters of its part.</summary>
+/// <summary>Provides a gun with the parameters of its part.</summary>
 public sealed class DIYTankFireParamWrapper(DIYGunData gunData, DIYUserDefined.Rule rule) : ITankFireParamProvider
 {
     private readonly DIYUserDefined.Rule m_Rule = rule;
@@ -14,7 +14,7 @@ public sealed class DIYTankFireParamWrapper(DIYGunData gunData, DIYUserDefined.R
     }
 }
 
-/// <summary>Provides a turret in battle with the parameters of its part. Special aiming modes are only for the main turret.</summary>
+/// <summary>Provides a turret with the parameters of its part. Special aiming modes are only for the main turret.</summary>
 public sealed class DIYSubTurretParamWrapper(DIYTurretData turretData, DIYUserDefined.Rule rule) : ITurretParamProvider
 {
     private readonly DIYUserDefined.Rule _rule = rule;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>A shell that the player has designed for a gun. The gun uses all its values, whatever their switches.</summary>
+/// <summary>A shell that the player has designed for a gun. The gun uses its values, whatever their switches.</summary>
 public abstract class BaseBulletProperty
 {
     /// <summary>In metres a second. Faster shells would hit before anybody could see them.</summary>

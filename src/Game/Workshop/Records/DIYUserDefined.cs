@@ -36,7 +36,7 @@ public sealed partial class DIYUserDefined
     /// <summary>The names of the vehicle's parts, for players who do not have them.</summary>
     public List<ItemExtraInfo> extraInfos = [];
 
-    /// <summary>Whether the vehicle stays out of battles in which modules can break.</summary>
+    /// <summary>Whether the vehicle takes part only in battles with hit points.</summary>
     public bool isModuleDisabled;
     public string description = "";
     public ESpawnPointType preferSpawnPointType = ESpawnPointType.OnGround;

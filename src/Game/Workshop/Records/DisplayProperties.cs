@@ -27,7 +27,7 @@ public sealed class DisplayContentLabelProperty(string value, bool isLocalized) 
     public string GetDisplayName() => _isLocalized ? LocalizationManager.Get(_value) : _value;
 }
 
-/// <summary>A row of text with a button that opens a page of the manual.</summary>
+/// <summary>A row of text that can have a button for a page of the manual.</summary>
 public sealed class HelpBoxProperty(string value, string url) : ToolProperty
 {
     private readonly string _value = value;

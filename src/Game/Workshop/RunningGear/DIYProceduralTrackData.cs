@@ -2,7 +2,7 @@ namespace Vantrel.Core.Data;
 
 /// <summary>
 /// A procedural running gear: the player chooses models, sizes and positions. The part
-/// provides the choices, and the values that the player has not switched on.
+/// provides the choices, and some default values.
 /// </summary>
 [StoredName("Vantrel.Core.Data.DIYProceduralTrackData")]
 public sealed partial class DIYProceduralTrackData : DIYBaseData, ITrackHullData

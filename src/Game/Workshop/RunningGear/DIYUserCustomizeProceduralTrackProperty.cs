@@ -9,7 +9,7 @@ namespace Vantrel.Core.Data;
 /// </summary>
 public sealed partial class DIYUserCustomizeProceduralTrackProperty : DIYUserCustomizeBaseProperty, ITrackHullProperty
 {
-    /// <summary>Maximum number of tyres and road wheels together, on each side.</summary>
+    /// <summary>Maximum number of tyres and road wheels together that the player can set, on each side.</summary>
     public const int MAX_WHEEL_COUNT = 10;
 
     public HelpBoxProperty help = HelpBoxProperty.ForManual("TrackHelp", "/manual/workshop/tracks.html");

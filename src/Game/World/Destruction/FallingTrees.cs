@@ -30,7 +30,7 @@ public sealed class FallingTrees : SceneComponent
     private PlantRenderer _plants = null!;
     private Int2 _firstCell, _lastCell;
 
-    /// <summary>The trees that lie on the ground, the oldest first.</summary>
+    /// <summary>The trees that lie on the ground, in the order of their falls.</summary>
     public IReadOnlyCollection<Building> Fallen => _fallen;
 
     /// <summary>Corrects a step on foot, so that it leads round trunks.</summary>

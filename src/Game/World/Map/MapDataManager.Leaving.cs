@@ -7,7 +7,7 @@ public sealed partial class MapDataManager
     public bool IsLeavingBattlefield { get; private set; }
 
     /// <summary>Loads the map with the battle's result if there is one to show, and otherwise the garage.</summary>
-    /// <param name="onLoaded">Called when the player has left the battlefield.</param>
+    /// <param name="onLoaded">Called when that map is loaded.</param>
     public void LoadBattleRewardMap(Action? onLoaded)
     {
         BaseInitSystem.CleanAllVehicles();

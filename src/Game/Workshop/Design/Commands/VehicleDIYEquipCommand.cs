@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode.VehicleDIY;
 
-/// <summary>Puts a part onto a slot.</summary>
+/// <summary>Adds a new part to the design.</summary>
 public sealed class VehicleDIYEquipCommand(string itemGuid, string parentGuid, int targetSlot, bool isMain) : VehicleDIYBaseCommand
 {
     /// <summary>The new part. Each redo adds this same object again, so that changes made to it since are kept.</summary>

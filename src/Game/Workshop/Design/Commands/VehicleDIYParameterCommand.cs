@@ -2,7 +2,7 @@ namespace Vantrel.Core.GameMode.VehicleDIY;
 
 /// <summary>
 /// Records a change of values that has been made already: create the command, change the parts, call
-/// <see cref="RefreshTargetProperties"/>, and execute it. Undo and redo affect only this change; later changes to the parts stay.
+/// <see cref="RefreshTargetProperties"/>, and execute it. Undo and redo affect only the values of this change.
 /// </summary>
 public sealed class VehicleDIYParameterCommand(DIYUserDefined.Rule[] rules) : VehicleDIYBaseCommand
 {

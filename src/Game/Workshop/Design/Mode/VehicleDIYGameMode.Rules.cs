@@ -71,7 +71,7 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>Requests an incremental rebuild of the vehicle.</summary>
     public void SetDirty() => _isDirty = true;
 
-    /// <summary>Requests a rebuild for values that change continuously during a drag.</summary>
+    /// <summary>Requests rebuilds at a limited rate, for values that change continuously during a drag.</summary>
     public void SetDirtyThrottled()
     {
         if (GameTime.RealNow - _lastRebuild >= DragRebuildInterval)

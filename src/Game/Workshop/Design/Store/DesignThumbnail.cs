@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Renders the thumbnail of a design, from the same direction as the pictures of all vehicles.</summary>
+/// <summary>Renders the thumbnail of a design, from the same direction as the pictures of tanks.</summary>
 public static class DesignThumbnail
 {
     private const int Width = 640, Height = 360;

@@ -8,7 +8,7 @@ public abstract class AbstractDIYVehicleInfo : VehicleInfo
     /// <summary>Whether all parts of the design are installed.</summary>
     public virtual bool HasInstalledAllItems() => Enumerable.Range(0, GetItemCount()).All(i => DIYDataManager.Instance.HasGuid(GetItemGuid(i)));
 
-    /// <summary>Gets the design. Null if it cannot be read.</summary>
+    /// <summary>Gets the design. Null if it cannot be used.</summary>
     public abstract Task<DIYUserDefined?> AsyncGetUserDefined();
 
     public abstract string GetDefinedName();
@@ -29,7 +29,7 @@ public sealed class DIYUserDefinedDataHolder : RecordAsset
     public DIYUserDefined? userDefined;
 }
 
-/// <summary>A design that is kept in memory: from a package, a replay, or another player's room.</summary>
+/// <summary>A design that is kept in memory: from a package, a replay or a room.</summary>
 public sealed class DIYVehicleInfo : AbstractDIYVehicleInfo
 {
     public DIYUserDefinedDataHolder? userDefinedDataHolder;
