@@ -3,10 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Base of the views around a ground vehicle or ship: their lag, collision with the surroundings, and the aim of the guns.</summary>
 public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSightDirection, IVehicleAimTargetDriver
 {
-    /// <summary>
-    /// Minimum height of the eye above the sea, in metres. An optic stays in place as long as it can; other
-    /// views must stay above the waves.
-    /// </summary>
+    /// <summary>Height above the sea, in metres, to which a lower eye is raised: through an optic, and in other views.</summary>
     private const float waterDepth = 0.3f, WaveHeight = 1;
 
     /// <summary>Length of the line of sight, and distance of the aim point if none is found.</summary>

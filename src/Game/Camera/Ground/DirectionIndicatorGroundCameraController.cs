@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>The directional view. It follows the mouse quickly, and the gun follows at its own speed.</summary>
+/// <summary>The directional view. It follows the mouse quickly, and the gun may lag behind.</summary>
 public class DirectionIndicatorGroundCameraController : AbstractGroundCameraController, IDirectionIndicator
 {
-    /// <summary>Maximum angle between sight and gun, in degrees.</summary>
+    /// <summary>Usual maximum angle between sight and gun, in degrees.</summary>
     private const float _maxAngle = 5;
 
     /// <summary>Smoothing rates (1/s) of the view's rotation.</summary>

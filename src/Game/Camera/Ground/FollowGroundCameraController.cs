@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Trails a vehicle that glides, and comes nearer the faster it goes.</summary>
+/// <summary>Trails a vehicle of the type Aero, and comes nearer the faster it goes.</summary>
 public sealed class FollowGroundCameraController : GroundCameraMode
 {
     private const float TPSDistance = 6, TPSHeight = 2;

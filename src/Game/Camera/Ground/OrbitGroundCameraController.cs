@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The classic view. It rotates exactly with the mouse, and the gun aims at the centre of the picture.</summary>
+/// <summary>The classic view. It does not lag behind the mouse.</summary>
 public class OrbitGroundCameraController : AbstractGroundCameraController
 {
     /// <summary>Smoothing rates (1/s): turning to a locked target, and returning after an obstacle.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Core.FPS;
 /// <summary>The shared camera while the player is a soldier: over his shoulder, and at his end the killcam or a look from above.</summary>
 public sealed class ArmyCameraPlugin : HostedCameraPlugin
 {
-    /// <summary>The camera comes within 0.15 m of walls. With a farther near plane, it would look through them.</summary>
+    /// <summary>The camera comes within 0.15 m of walls. With a farther near plane, it could look through them.</summary>
     private static readonly GameCameraLensSettings Lens = GameCameraFactory.BattleLens with { nearClip = 0.1f, fieldOfView = ArmyThirdPersonCamera.GetProfile(ECameraState.Hip).fov };
 
     private ArmyInitSystem? _armySystem;

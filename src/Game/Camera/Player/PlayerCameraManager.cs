@@ -127,7 +127,7 @@ public sealed class PlayerCameraManager
         LastOutputTime = float.NegativeInfinity;
     }
 
-    /// <summary>Blends the view if its source has changed, and records it. Called at the end of each frame, when all cameras are in place.</summary>
+    /// <summary>Continues a blend, and records the view. Called at the end of each frame, when all cameras are in place.</summary>
     public void TickOutput(float deltaTime)
     {
         if (CurrentCameraSource is not { OutputCamera: { } camera } source || !IsShowing(camera))

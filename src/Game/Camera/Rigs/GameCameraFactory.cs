@@ -9,7 +9,7 @@ public static class GameCameraFactory
     /// <summary>The layers of the battlefield and the vehicles on it.</summary>
     public const int ObserveCullingMask = 60884023;
 
-    /// <summary>The layers of <see cref="ObserveCullingMask"/>, and also soldiers, debris and wheels.</summary>
+    /// <summary>The layers of <see cref="ObserveCullingMask"/>, and others such as soldiers, debris and wheels.</summary>
     public const int BattleCullingMask = -341769161;
 
     public static readonly GameCameraLensSettings BattleLens = new(0.5f, 32.659672f, BattleCullingMask);

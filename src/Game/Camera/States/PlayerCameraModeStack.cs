@@ -46,7 +46,7 @@ public sealed class PlayerCameraModeStack
 
     public int GetUserModeCount() => _registered.Count(static mode => mode.CanUserTrigger);
 
-    /// <summary>Switches to a mode. False if it is not registered, or already active.</summary>
+    /// <summary>Switches to a mode. False if it is not registered, or already active and not restarted.</summary>
     /// <param name="id">The mode.</param>
     /// <param name="restart">Restarts an active mode.</param>
     /// <param name="forceCut">Cuts at once, whatever blend the mode asks for.</param>

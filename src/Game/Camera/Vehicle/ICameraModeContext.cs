@@ -11,7 +11,7 @@ public interface ICameraModeContext
     float FrameDeltaTime { get; }
     bool IsPlaybackControlled { get; }
 
-    /// <summary>The present direction of view, through the sight or around the vehicle.</summary>
+    /// <summary>The present direction of view, through an optic or around the vehicle.</summary>
     CameraInputCache CurrentInput { get; set; }
 
     /// <summary>The direction of the view around the vehicle, also while the player looks through an optic.</summary>

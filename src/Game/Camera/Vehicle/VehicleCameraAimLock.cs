@@ -9,7 +9,7 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
     /// <summary>The lock on a ground target breaks when the player aims this far beside it, in metres.</summary>
     private const float BreakDistance = 8.5f;
 
-    /// <summary>Maximum speed, in metres a second, at which the player moves the aim point on a target that is not close by.</summary>
+    /// <summary>Maximum speed of the aim point on a target that is not close by, in metres a second at normal sensitivity.</summary>
     private const float MaxTargetSpeed = 15;
     private const float MaxTargetSpeedNearby = 5;
     private const float Nearby = 10;
