@@ -15,7 +15,7 @@ public sealed partial class FlightComponents
     /// <summary>The point at which all turrets of the aircraft aim.</summary>
     public Transform? turretTarget;
 
-    /// <summary>The aircraft's camera; null unless the local player looks out of this aircraft.</summary>
+    /// <summary>The camera with which the player looks out of this aircraft; null if there is none.</summary>
     public Camera? mainCamera;
     public FlightCamera? flightCamera;
 

@@ -6,7 +6,7 @@ public sealed class Engine : AircraftAttachment, IVehicleEngineModule
     public Transform? AnimatedPropellerPivot;
     public Vector3 AnimatedPropellerPivotRotateAxis = Vector3.UnitZ;
 
-    /// <summary>The blades, and the disc that replaces them at high speed.</summary>
+    /// <summary>The blades, and the disc that is shown at high speed.</summary>
     public SceneObject? SlowPropeller;
     public SceneObject? FastPropeller;
     public float RPMToUseFastProp = 300;

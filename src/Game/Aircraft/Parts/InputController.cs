@@ -5,7 +5,7 @@ public sealed class InputController
 {
     public eInputSource InputSource;
 
-    /// <summary>Whether to invert the input, for parts that work in reverse, such as the left aileron.</summary>
+    /// <summary>Whether to invert the input, for parts that work in reverse, such as rudders.</summary>
     public bool Invert;
     public float ManualInput;
     public bool ManualButtonPressed;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Visuals of an engine: rotating blades, and a disc in their place at high speed.</summary>
+/// <summary>Visuals of an engine: rotating blades, and a disc at high speed.</summary>
 internal sealed class Propeller
 {
     private const float DegreesPerSecondAtOneRpm = 6;

@@ -5,10 +5,10 @@ public sealed partial class FlightPlayerBehavior
 {
     public const float MaxThrottle = 120;
 
-    /// <summary>Units by which the mouse or a touch drag moves to turn the aim by one degree.</summary>
+    /// <summary>Units by which the mouse or a touch drag moves to turn the aim by one degree, at a sensitivity of 1.</summary>
     private const float MousePerDegree = 40, DragPerDegree = 20;
 
-    /// <summary>Dead zone of the tilt in g, and the stick input for each g beyond it.</summary>
+    /// <summary>Dead zone of the tilt in g, and the stick input for each g of a larger tilt.</summary>
     private const float TiltDeadZone = 0.1f, TiltGain = 2;
 
     private static ControlSetting Settings => CommonDataManager.Instance.GetControlSetting();

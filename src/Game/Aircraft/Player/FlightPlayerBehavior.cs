@@ -14,7 +14,7 @@ public sealed partial class FlightPlayerBehavior()
     private FireLockComponent? _fireLock;
     private bool _isXRay;
 
-    // Null until the player looks out of the aircraft. Until then, the player does not steer it.
+    // Null while the player does not look out of the aircraft. Meanwhile, the player does not steer it.
     private FlightCameraPlugin? _cameraPlugin;
     private FlightAutopilot? _autopilot;
 
@@ -110,7 +110,7 @@ public sealed partial class FlightPlayerBehavior()
     public void ToggleFlap() => Simulation.ToggleFlap();
 
     /// <summary>
-    /// Switches height hold. A flying helicopter then gets full throttle, without which
+    /// Toggles height hold. When it is on, a flying helicopter gets full throttle, without which
     /// it cannot hold its height: players need not know that to stop a descent.
     /// </summary>
     public void ToggleHover()

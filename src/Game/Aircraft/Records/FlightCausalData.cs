@@ -12,14 +12,17 @@ public sealed class FlightCausalData
     public float aggressiveTurnAngle = 15;
     public float aimSensitive = 5;
 
-    /// <summary>Minimum degrees by which the player's autopilot holds the nose above the aim.</summary>
+    /// <summary>Degrees by which the player's autopilot holds the nose above the aim, before it corrects this angle.</summary>
     public float noseUpAngle = 1.5f;
 
-    /// <summary>Limits of the autopilot: pitch rate in degrees per second, and angle of attack as a fraction of the stall angle.</summary>
+    /// <summary>
+    /// Limits of the autopilot in the simple flight model: pitch rate in degrees per second, and angle of attack as a fraction of the stall
+    /// angle.
+    /// </summary>
     public float instructorMaxPitchRate = 60;
     public float instructorAoALimit = 0.9f;
 
-    /// <summary>Seconds until the aircraft stops after landing, with a low throttle.</summary>
+    /// <summary>In the simple flight model: maximum seconds from landing to a stop, with a low throttle.</summary>
     public float landingDuration = 10;
 
     /// <summary>Stored in files, but not used: the drag of flaps is <see cref="SemiRealisticData.flapDragBoost"/>.</summary>
@@ -48,7 +51,7 @@ public sealed class SemiRealisticData
     public float cd0 = 0.02f;
     public float inducedDragK = 0.04f;
 
-    /// <summary>Strength of tailplane and fin, from 0 to 2, and their distance behind the centre of mass in metres.</summary>
+    /// <summary>Strength of tailplane and fin, and their distance behind the centre of mass in metres.</summary>
     public float stabilityFactor = 0.8f;
     public float verticalStabilityFactor = 0.8f;
     public float tailArm = 7;

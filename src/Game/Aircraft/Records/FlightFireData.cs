@@ -16,7 +16,7 @@ public sealed class FlightFireData
     /// <summary>Shots of each weapon before it has to reload.</summary>
     public int capacity = 360;
 
-    /// <summary>Seconds between two shots, and maximum seconds of continuous fire.</summary>
+    /// <summary>Seconds between two shots of a weapon, and the heat at which it has to pause, in seconds of fire.</summary>
     public float fireRate = 0.1f;
     public float fireEndureTime = 3;
 

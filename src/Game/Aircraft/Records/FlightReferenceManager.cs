@@ -14,7 +14,7 @@ public sealed class FlightReferenceManager : SceneComponent
     public SceneObject? refer;
     public SceneObject? dynamics;
 
-    /// <summary>Moves the gear at the triggers "GearDown" and "GearUp"; null for fixed gear.</summary>
+    /// <summary>Moves the gear at the triggers "GearDown" and "GearUp". Fixed gear needs none.</summary>
     public Animator? landingAnimator;
     public List<HitBox> hitBoxes = [];
     public List<InternalModule> internalModules = [];

@@ -17,7 +17,7 @@ public struct FlightFireSystemConfig
     public RigidBody? planeRigid;
 }
 
-/// <summary>One gun, bomb rack or rocket rail of an aircraft. It fires as long as its trigger is held.</summary>
+/// <summary>One gun, bomb rack or rocket rail of an aircraft.</summary>
 public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConfig>, IUpdatable, ILateUpdatable
 {
     /// <summary>The recoil force in newtons is this value times the shell's recoil, times the seconds of a physics step.</summary>

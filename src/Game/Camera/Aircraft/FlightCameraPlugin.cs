@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The camera of the local player's aircraft: behind it, behind one of its missiles, in the intro and in the killcam.</summary>
+/// <summary>The player's camera for an aircraft: behind it, behind one of its missiles, in the intro and in the killcam.</summary>
 public sealed class FlightCameraPlugin : HostedCameraPlugin, IIntroCameraHost
 {
     private const float IntroSeconds = 2;

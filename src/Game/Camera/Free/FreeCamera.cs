@@ -20,7 +20,7 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>Factor by which a notch of the wheel changes <see cref="Reach"/>.</summary>
     private const float NotchShare = 0.8f;
 
-    /// <summary>Degrees of rotation for each pixel of mouse movement.</summary>
+    /// <summary>Degrees of rotation for each unit of mouse or touch movement.</summary>
     private const float xSpeed = 0.5f, ySpeed = 0.5f;
 
     /// <summary>Speed in metres a second, and its factor while Shift is held.</summary>
@@ -46,7 +46,7 @@ public sealed class FreeCamera(Camera camera)
     public Transform? target { get; set; }
     public float distance { get; set; } = 5;
 
-    /// <summary>Upper limit of <see cref="distance"/>; larger for views of objects larger than a tank.</summary>
+    /// <summary>Upper limit of the distance that the player can choose; larger for views of objects larger than a tank.</summary>
     public float DistanceLimit { get; set; } = MaxDistance;
 
     /// <summary>Touch input. While it is set, keys and mouse do nothing.</summary>

@@ -15,7 +15,7 @@ public sealed class AeroWingSurfaceData
 }
 
 /// <summary>
-/// A flat wing panel, computed by strip theory. Its object's X scale is the span, from
+/// A wing panel, computed by strip theory. Its object's X scale is the span, from
 /// root to tip, and negative on a mirrored one; its Z scale is the chord at the root.
 /// </summary>
 public sealed class AeroWingComponent : SceneComponent
@@ -37,7 +37,7 @@ public sealed class AeroWingComponent : SceneComponent
     public Vector3[] LiftForces { get; private set; } = [];
     public Vector3[] DragForces { get; private set; } = [];
 
-    /// <summary>The panel's own aspect ratio. It is not stored in the airfoil, which other panels share.</summary>
+    /// <summary>The panel's own aspect ratio; null to use that of the airfoil, which several panels may share.</summary>
     public float? AspectRatio => Data.airfoil is { autoAspectRatio: true } && Transform.LocalScale is { Z: > MinSize } size
         ? MathF.Max(MathF.Abs(size.X) / size.Z, MinSize)
         : null;
