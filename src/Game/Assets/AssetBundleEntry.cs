@@ -23,7 +23,7 @@ public sealed class AssetBundleEntry : IManager<AssetBundleEntry>
     }
 
     /// <summary>
-    /// Installs waiting archives and finds the packages. Their content is registered later, by
+    /// Finds the packages, and may install waiting archives first. The content is registered later, by
     /// <see cref="AssetSystemStartup.RunRegistrarScanAsync"/>.
     /// </summary>
     public async Task AsyncInitialize()

@@ -6,7 +6,7 @@ public sealed class AssetSystemConfig
     /// <summary>Each folder directly below one of these is a package of the game itself. They come first, and mods cannot replace them.</summary>
     public List<DirectoryInfo> BuiltInRoots { get; } = [];
 
-    /// <summary>The player's packages are folders directly below these.</summary>
+    /// <summary>Folders directly below these may be packages of the player.</summary>
     public List<DirectoryInfo> ModRoots { get; } = [];
 
     /// <summary>Folders that each are one package. They may lie anywhere.</summary>

@@ -1,8 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>
-/// Console commands for inspecting the asset system. Single bundles are listed only while <see cref="AssetSystemMetrics.Enabled"/> is on.
-/// </summary>
+/// <summary>Console commands for the asset system. Single bundles are listed only while <see cref="AssetSystemMetrics.Enabled"/> is on.</summary>
 public static class AssetSystemConsoleCommands
 {
     private const int MaxRows = 200;

@@ -17,7 +17,7 @@ public sealed partial class AssetSystemEntry
     [GeneratedRegex("platform_?(win64|android|ios|[1-3])", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
     private static partial Regex WorkshopBuild();
 
-    /// <summary>Limits unpacking to one archive at a time, since two archives may belong in the same folder.</summary>
+    /// <summary>Limits installation to one archive at a time, since two archives may belong in the same folder.</summary>
     private readonly PriorityLoadGate _unpacking = new(1);
 
     /// <summary>Unpacks in the background. Entries that would be written outside the folder are skipped.</summary>
@@ -82,7 +82,7 @@ public sealed partial class AssetSystemEntry
     }
 
     /// <summary>
-    /// Installs an archive in place of the package's older version, or else into a new folder, and marks the archive as installed. An
+    /// Installs an archive in place of the package's installed version, or else into a new folder, and marks the archive as installed. An
     /// archive older than the installed version waits until that has been removed.
     /// </summary>
     /// <returns>Null if the archive was not installed, or its package is not in the game afterwards; the log has the reason.</returns>
@@ -183,7 +183,7 @@ public sealed partial class AssetSystemEntry
         }
     }
 
-    /// <summary>Renames an archive that has been installed, so that the game does not install it again. The player keeps it.</summary>
+    /// <summary>Renames an archive, so that the game does not install it again. The player keeps it.</summary>
     /// <returns>The archive's new path.</returns>
     public static string MarkAsDone(FileInfo archive, string marker = InstalledMarker) => MoveArchive(archive, archive.DirectoryName!, $".{marker}");
 
@@ -201,7 +201,7 @@ public sealed partial class AssetSystemEntry
     }
 
     /// <summary>
-    /// Finds the archives to install in this folder. Before that, completes interrupted installations, and moves archives of the workshop
+    /// Finds the archives to install in this folder. Before that, cleans up after interrupted installations, and moves archives of the workshop
     /// to its own folder.
     /// </summary>
     private static async Task<List<FileInfo>> FindWaitingAsync(DirectoryInfo root, CancellationToken ct)
@@ -214,7 +214,7 @@ public sealed partial class AssetSystemEntry
             LeaveToWorkshop(download);
         archives.AddRange(FilesOf(installs, "*.modpack"));
 
-        // Sort by version: if there are several versions of a package, the newest is installed last, and none is refused as outdated.
+        // Sort by version: if there are several versions of a package, the newest is installed last, and does not make the others outdated.
         return [.. archives.OrderBy(VersionOf)];
     }
 

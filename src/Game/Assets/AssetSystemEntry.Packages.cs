@@ -69,7 +69,7 @@ public sealed partial class AssetSystemEntry
     public string DescribeUnresolved(string guid) =>
         Packages.TryGetUnresolved(guid, out UnresolvedPackage? package) ? $"{package.UnresolvedInfo.UnresolvedType} ({package.UnresolvedInfo.Extra})" : "not discovered";
 
-    /// <summary>Whether the name of a player's folder marks it as a package for this operating system.</summary>
+    /// <summary>Whether the name of a player's folder marks it as a package, on Windows or elsewhere.</summary>
     internal static bool VerifyPackageName(string name, bool isWindows)
     {
         if (ResourceConsts.IsReservedName(name))
@@ -143,10 +143,7 @@ public sealed partial class AssetSystemEntry
     private static bool HoldsSingleMaps(DirectoryInfo folder) =>
         folder.Name == ResourceConsts.RVL_MAPS_DIR && folder.EnumerateFiles().Any(static file => PackageFiles.Matches(RvlMapRegistrar.Pattern, file.Name));
 
-    /// <summary>
-    /// Tells the player that Windows ignores this folder, since its name belongs to another operating system. Nothing else would explain the
-    /// missing content.
-    /// </summary>
+    /// <summary>Tells the player that Windows ignores this folder because of its name. Nothing else would explain the missing content.</summary>
     /// <returns>Always false: the folder is not a package on this operating system.</returns>
     private bool ReportSkippedFolder(DirectoryInfo folder)
     {
@@ -215,7 +212,7 @@ public sealed partial class AssetSystemEntry
         return folders;
     }
 
-    /// <summary>Updates the cache so that it contains exactly these folders, as they are now.</summary>
+    /// <summary>Updates the cache so that it contains exactly these folders. Reads those that are new or marked as changed.</summary>
     private async Task ReadNewFoldersAsync(OrderedDictionary<string, PackageOriginKind> folders, CancellationToken ct)
     {
         foreach (string folder in _dirRawCache.Keys.Where(folder => !folders.ContainsKey(folder)).Concat(_changedDirs).ToArray())

@@ -67,7 +67,7 @@ public sealed partial class AssetSystemEntry
         await RunInitialScanAsync(progress, ct);
     }
 
-    /// <summary>Installs waiting archives, and finds the packages.</summary>
+    /// <summary>Finds the packages. Before that, installs waiting archives if the configuration allows it.</summary>
     public async Task InitializePackagesAsync(CancellationToken ct = default)
     {
         if (_config.AutoInstallModPacks)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The two halves of the asset system's start: packages before the start screen, their content after it.</summary>
+/// <summary>The two halves of the asset system's start: packages before the start screen opens, their content after that.</summary>
 public static class AssetSystemStartup
 {
     public static Task BootstrapAndResolvePackagesAsync(AssetSystemConfig config)

@@ -1,9 +1,9 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The names of the folders for packages.</summary>
+/// <summary>The folders for packages, and the game's other folders in the mod folder.</summary>
 public static class ResourceConsts
 {
-    /// <summary>In the game's data: one folder for each package that comes with the game.</summary>
+    /// <summary>In the game's data: packages that come with the game, each in its own folder.</summary>
     public const string BUILT_IN_DIR = "BuiltInRes";
 
     /// <summary>In the game's data: packages that are listed in an index, in one folder for each build.</summary>
@@ -75,7 +75,7 @@ public static class ResourceConsts
         // Windows ignores dots and blanks at the end of a name.
         name.TrimEnd('.', ' ') is var plain && (plain.Length == 0 || plain[0] == '.' || ReservedNames.Contains(plain));
 
-    /// <summary>Folder for loose files of all installations on this machine, beside the game's folder. Windows only.</summary>
+    /// <summary>Folder for loose files that several installations on this machine can share. Windows only.</summary>
     public static DirectoryInfo? GetSharedModDir() =>
         OperatingSystem.IsWindows() ? new DirectoryInfo(Path.Combine(GamePaths.Mods, "..", "..", SharedDir)) : null;
 

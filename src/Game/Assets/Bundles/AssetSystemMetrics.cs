@@ -24,9 +24,7 @@ public sealed class AssetSystemMetrics
 
     public bool Enabled => _enabled;
 
-    /// <summary>
-    /// Handles that have not been disposed of. After a battle the number must be the same as before it; otherwise there is a leak.
-    /// </summary>
+    /// <summary>Handles that have not been disposed of. If the number rises with every battle, there is a leak.</summary>
     public int ActiveAssetHandles => Volatile.Read(ref _activeAssetHandles);
 
     /// <summary>Bundle files that are being read.</summary>

@@ -2,7 +2,7 @@ namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
 /// Time slicing with a frame budget, for loading work on the scene's thread. Callers wait for <see cref="ThrottleAsync"/> before each piece
-/// of work, which begins only if it will probably fit into this frame's budget.
+/// of work, which is put off for a while if it would probably exceed this frame's budget.
 /// </summary>
 public static class FrameBudget
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Histogram of load times, with buckets that double in width.</summary>
+/// <summary>Histogram of load times, on a logarithmic scale.</summary>
 public sealed class LatencyHistogram
 {
     /// <summary>Upper bounds of the buckets in milliseconds.</summary>

@@ -28,7 +28,7 @@ public interface IAssetCacheCodec<T> : IAssetCacheCodec where T : class
     T? Deserialize(byte[] bytes);
 }
 
-/// <summary>Stores the cache entries. It never throws: an unreadable entry is a miss, and a failed write is logged.</summary>
+/// <summary>Stores the cache entries. Failures throw no exceptions: an unreadable entry is a miss, and a failed write is logged.</summary>
 public interface IAssetCacheProvider
 {
     void Register<T>(IAssetCacheCodec<T> codec) where T : class;

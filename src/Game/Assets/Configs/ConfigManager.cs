@@ -20,7 +20,7 @@ public sealed class ConfigManager : IManager<ConfigManager>
 
     public event Action? OnReloaded;
 
-    /// <summary>Adds a folder. Its files, including those in subfolders, are registered at the next <see cref="Reload"/>.</summary>
+    /// <summary>Adds a folder. Its loose files, including those in subfolders, are registered at the next <see cref="Reload"/>.</summary>
     public void AddFolder(DirectoryInfo directory)
     {
         _folders.Add(directory);

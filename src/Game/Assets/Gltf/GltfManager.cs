@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Imports glTF models, each buffer once, and gives them the materials of vehicles.</summary>
+/// <summary>Imports glTF models, and gives them the materials of vehicles.</summary>
 public sealed class GltfManager : IManager<GltfManager>
 {
     private const string SourceMaterial = "vehiclelit.mat", MergeShader = "mergegltfmask.shader";
@@ -24,9 +24,7 @@ public sealed class GltfManager : IManager<GltfManager>
     private Material? _mergeMaskMaterial;
     private Task? _materialReady;
 
-    /// <summary>
-    /// Creates the materials of imported models. Null until the first import has begun, and if the game's own material or shader is missing.
-    /// </summary>
+    /// <summary>Creates the materials of imported models. Null until an import has loaded the game's own material and shader.</summary>
     public GltfVehicleMaterialGenerator? generator { get; private set; }
 
     /// <summary>Imports a model. Null if that fails; the log has the reason.</summary>

@@ -8,7 +8,7 @@ public sealed class AssetHotFixEntry : IManager<AssetHotFixEntry>
 
     public AssetHotFixConfig? hotFixConfig { get; set; }
 
-    /// <summary>Uses the configuration for this operating system and kind of build. There may be none.</summary>
+    /// <summary>Uses the developer's override, or else the configuration for this operating system and kind of build. There may be none.</summary>
     public void Initialize(AssetHotFixConfig[] configs)
     {
         if (GetOverrideHotFixConfig?.Invoke() is { } own)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Keeps an item in a cache until the lease is disposed of.</summary>
+/// <summary>Marks an item of a cache as used until the lease is disposed of.</summary>
 public sealed class CacheLease<U> : IDisposable
 {
     private readonly CachedItem<U> _item;
@@ -14,7 +14,7 @@ public sealed class CacheLease<U> : IDisposable
 
     public U Data => _item.Data;
 
-    /// <summary>Called when the cache has a newer version for the key. The holder should acquire a new lease.</summary>
+    /// <summary>Called when the cache drops the item, since there is a newer version. The holder should acquire a new lease.</summary>
     public Action? OnForgotten { get; set; }
 
     public void Dispose()
@@ -33,6 +33,6 @@ internal sealed class CachedItem<U>(U data)
     public U Data => data;
     public List<CacheLease<U>> Leases { get; } = [];
 
-    /// <summary>Seconds since the last lease was disposed of.</summary>
+    /// <summary>Seconds since the item was added, or a lease on it was last disposed of.</summary>
     public float IdleTime { get; set; }
 }

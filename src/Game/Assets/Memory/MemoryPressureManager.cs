@@ -21,7 +21,7 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
     /// <summary>Thresholds for a 32-bit process, which runs out of address space long before the machine runs out of memory.</summary>
     private const long Bit32ElevatedBytes = 700 * Megabyte, Bit32HighBytes = 1000 * Megabyte, Bit32CriticalBytes = 1300 * Megabyte;
 
-    // A level is left only when the value has fallen this far below its threshold.
+    // The level falls only when the value is this far below its threshold.
     private const float RatioHysteresis = 0.05f;
     private const long Bit32Hysteresis = 64 * Megabyte;
 

@@ -19,7 +19,7 @@ public sealed class DirectoryPackageSource(string sourceId, IEnumerable<Director
 
     /// <summary>The folders directly below a root; none if it does not exist.</summary>
     public static IEnumerable<DirectoryInfo> ExpandRoot(DirectoryInfo root) =>
-        // Sort: file systems list folders in different orders, but the first package of a name wins.
+        // Sort: file systems list folders in different orders, and of otherwise equal packages the first one wins.
         Directory.Exists(root.FullName) ? root.EnumerateDirectories().OrderBy(folder => folder.Name, StringComparer.Ordinal) : [];
 
     /// <summary>Reads one folder, on any thread. Null if it does not exist, or cannot be read, which is logged.</summary>

@@ -9,7 +9,7 @@ public interface IPackageFile
     /// <summary>Relative to the package's folder, with forward slashes.</summary>
     string RelativePath { get; }
 
-    /// <summary>In bytes; 0 if the file no longer exists.</summary>
+    /// <summary>In bytes.</summary>
     long Length { get; }
     bool Exists { get; }
     string GetReadPath();

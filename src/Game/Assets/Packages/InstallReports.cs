@@ -29,7 +29,7 @@ public static class InstallReports
     /// <summary>Reports an archive that was not installed because it is faulty.</summary>
     public static void AddError(string archive, string fault) => Add(archive, () => $"{LocalizationManager.Get("ErrorCodeInvalidFile")}\n{fault}");
 
-    /// <summary>Reports an archive that was not installed because of an exception.</summary>
+    /// <summary>Reports an archive that was not installed because of an exception, unless the installation was cancelled.</summary>
     public static void AddError(string archive, Exception reason)
     {
         if (reason is BadDataException or InvalidDataException)

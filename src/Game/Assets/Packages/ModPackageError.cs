@@ -21,7 +21,7 @@ public abstract class ModPackageError(string packageGuid, string packageName)
     protected abstract string Describe();
 }
 
-/// <summary>The package's description cannot be read. Its content is in the game, but without name, version and dependencies.</summary>
+/// <summary>The package's description cannot be read. Its content is in the game, but without its own name, version and dependencies.</summary>
 public sealed class MetadataError(string packageGuid, string packageName, string fault) : ModPackageError(packageGuid, packageName)
 {
     public override string Message => $"{ModPackageInfo.FileName}: {fault}";

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The registrars of all types of content in packages, and the managers that receive it.</summary>
+/// <summary>The registrars of content in packages, and the managers that receive it.</summary>
 public static class CoreRegistrars
 {
     public static IEnumerable<IAssetRegistrar> All =>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Registers files without reading their content, which is done on first use.</summary>
+/// <summary>Registers files that are read in full only on first use.</summary>
 public abstract class FileOnlyRegistrar : IAssetRegistrar
 {
     public abstract string FilePattern { get; }

@@ -57,7 +57,7 @@ public sealed record RegistrarContext(BundleLoadScheduler Scheduler, PackageRegi
         item.SetLoadedBundleInfo(new LoadedBundleInfo { name = package.modName, guid = package.guid, version = package.modVersion, author = package.author });
     }
 
-    /// <summary>Bytes that have been read and not converted yet.</summary>
+    /// <summary>Bytes of the files that are being read or converted.</summary>
     private sealed class PendingReadBytes : SceneService
     {
         public long Bytes { get; set; }

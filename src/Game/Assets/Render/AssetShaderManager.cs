@@ -10,9 +10,7 @@ public sealed class ShaderNameRemapping
     public Shader? targetShader;
 }
 
-/// <summary>
-/// Converts materials of models to the game's own shaders. Textures and colours stay; shader and keywords follow the player's settings.
-/// </summary>
+/// <summary>Converts materials of models to shaders that suit the game's renderer and the player's settings.</summary>
 public sealed partial class AssetShaderManager : IManager<AssetShaderManager>
 {
     public const string KeywordEnableNormal = "_ENABLE_NORMAL";
@@ -34,7 +32,7 @@ public sealed partial class AssetShaderManager : IManager<AssetShaderManager>
         Apply(new Conversion(ParamsOf(coreRPMatComponents), defaultShaderType, isSmoothness), renderers, enableForParticles, [], ownedMaterials);
 
     /// <summary>
-    /// Converts the materials of scenery and figures. Models with the same material share one copy, which callers must not destroy.
+    /// Converts materials into shared copies: all models with the same material get the same copy, which callers must not destroy.
     /// </summary>
     public static Task AsyncApplySharedSrpMat(IEnumerable<CoreRPMatComponent>? coreRPMatComponents, IEnumerable<SceneComponent?> renderers,
         eCoreRPShaderType defaultShaderType, bool isSmoothness, bool enableForParticles) =>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Materials of the damage replay, loaded soon after the start, and a pool of objects that represent the modules.</summary>
+/// <summary>Materials of the damage replay, loaded soon after the start, and a pool of objects that show modules, plates and shells.</summary>
 public sealed class DamageReplayAssetManager : IManager<DamageReplayAssetManager>
 {
     private const int MeshPoolPrewarm = 200;

@@ -1,7 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Render queues of a damage replay: first the plates, which write no depth, then modules, then everything that is visible through them.
+/// Render queues for views into a vehicle. A damage replay draws first the plates, which write no depth, then modules, then everything
+/// that is visible through them.
 /// </summary>
 public static class DamageReplayRenderOrder
 {
@@ -15,7 +16,7 @@ public static class DamageReplayRenderOrder
 
     internal static readonly ShaderProperty ZWrite = ShaderProperty.Id("_ZWrite"), ZTest = ShaderProperty.Id("_ZTest");
 
-    /// <summary>Reports a material with a wrong render queue or depth setting.</summary>
+    /// <summary>Reports a material that is missing, or has a wrong render queue or depth setting.</summary>
     /// <param name="zWrite">Not checked if below 0.</param>
     /// <param name="zTest">Not checked if off.</param>
     public static void Validate(Material? mat, int queue, int zWrite, DepthTest zTest)

@@ -16,7 +16,8 @@ public sealed class AssetPoolManager : IManager<AssetPoolManager>
     private readonly Dictionary<(string? Id, string? FileName), Stack<SceneObject>> _pools = [];
 
     /// <summary>
-    /// Takes an object from the pool and activates it. The reference is empty if the caller has cancelled. Throws if there is no such template.
+    /// Takes an object from the pool and activates it. The reference is empty if the caller cancels while the template is being loaded. Throws
+    /// if there is no such template.
     /// </summary>
     public async Task<AssetPoolRef> LoadAsset(string id, string fileName, CancellationToken token = default)
     {
@@ -39,7 +40,7 @@ public sealed class AssetPoolManager : IManager<AssetPoolManager>
         return new AssetPoolRef(id, fileName, fresh);
     }
 
-    /// <summary>Returns an object to its pool. If the pool has been cleared since the object was taken, the object is destroyed.</summary>
+    /// <summary>Returns an object to its pool. If the pool no longer exists, the object is destroyed.</summary>
     public void ReleaseAsset(AssetPoolRef assetPoolRef)
     {
         if (assetPoolRef.go.Exists())

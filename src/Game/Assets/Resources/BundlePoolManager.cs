@@ -16,7 +16,8 @@ public sealed class BundlePoolManager : IManager<BundlePoolManager>
     private readonly HashSet<SceneObject> _activeObjects = [];
 
     /// <summary>
-    /// Takes an object from the pool and activates it. The reference is empty if there is no such template or the caller has cancelled.
+    /// Takes an object from the pool and activates it. The reference is empty if there is no such template, or the caller cancels while it is
+    /// being loaded.
     /// </summary>
     public async Task<BundlePoolRef> LoadAsset(string fileName, CancellationToken token = default)
     {

@@ -3,7 +3,7 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>The source of a resource that is loaded on demand: a bundle, or a file of the player.</summary>
 public interface IDynamicResourceSource<T> where T : EngineObject
 {
-    /// <summary>Loads the resource. Null if it is missing.</summary>
+    /// <summary>Loads the resource. Null if that fails.</summary>
     Task<IDynamicResourceLease<T>?> LoadAsync();
 }
 
@@ -17,8 +17,8 @@ public interface IDynamicResourceLease<out T> : IDisposable where T : EngineObje
 public abstract class DynamicResourceDescription;
 
 /// <summary>
-/// A resource that a player can choose from a list, such as a camouflage. The description is always in memory, the resource itself only
-/// while it is needed.
+/// A resource that a player can choose from a list, such as a camouflage. The description is always in memory, the resource itself usually
+/// only while it is needed.
 /// </summary>
 public sealed class DynamicResourceProxy<T, U> where T : EngineObject where U : DynamicResourceDescription
 {

@@ -50,18 +50,18 @@ public sealed class ExternalPoolResourceManager : IManager<ExternalPoolResourceM
     /// <summary>The packs that the player can choose from. A pack may consist of several bundles.</summary>
     public List<PoolResourceDescription> GetIdentifiers() => [.. _packs.Values.Select(pack => pack.GetDescription()).DistinctBy(pack => pack.guid)];
 
-    /// <summary>The bundles of the chosen pack.</summary>
+    /// <summary>The bundles of the pack in use.</summary>
     public List<DynamicResourceProxy<PoolResource, PoolResourceDescription>> GetCurrentPools()
     {
         string? guid = GetTargetGuid();
         return [.. _packs.Values.Where(pack => pack.GetDescription().guid == guid)];
     }
 
-    /// <summary>The packs that provide effects which the chosen one lacks.</summary>
+    /// <summary>The packs that provide effects which the one in use lacks.</summary>
     public List<DynamicResourceProxy<PoolResource, PoolResourceDescription>> GetDefaultPools() =>
         [.. _packs.Values.Where(pack => pack.GetDescription().isDefaultAsset)];
 
-    /// <summary>The guid of the chosen pack; null if there is none at all.</summary>
+    /// <summary>The guid of the pack in use; null if there is none at all.</summary>
     public string? GetTargetGuid()
     {
         List<PoolResourceDescription> packs = GetIdentifiers();

@@ -25,7 +25,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
     [NotForLua]
     public static List<string> BuiltInBundles { get; } = [];
 
-    // Extensions of bundle names.
+    // Endings of bundle names.
     [NotForLua]
     public static string VehicleAbVariant { get; set; } = "clientextramesh";
     [NotForLua]

@@ -8,8 +8,8 @@ public static class SceneAssetLoader
 
     /// <param name="bundleName">Empty for a scene of the game's data.</param>
     /// <returns>
-    /// False if the scene does not exist, or if its bundle cannot be read. A damaged file of the game's data throws. The old scene stays in any
-    /// case.
+    /// False if the scene does not exist, or if its bundle cannot be read. A damaged file of the game's data throws. In both cases the old scene
+    /// stays.
     /// </returns>
     public static Task<bool> LoadSceneAsync(string sceneName, string? bundleName, LoadMode mode, Action<float>? onProgress = null) =>
         string.IsNullOrEmpty(bundleName) ? LoadBuiltInAsync(sceneName, mode, onProgress) : LoadFromBundleAsync(bundleName, mode, onProgress);

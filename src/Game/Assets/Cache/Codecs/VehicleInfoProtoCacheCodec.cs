@@ -2,7 +2,7 @@ using Network.Client;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Caches a vehicle's whole entry in the catalogue. An embedded thumbnail is stored as a separate file.</summary>
+/// <summary>Caches a vehicle's entry in the catalogue. An embedded thumbnail is stored as a separate file.</summary>
 public sealed class VehicleInfoProtoCacheCodec : CacheCodec<VehicleInfo>
 {
     public const int CodecVersion = 3, DtoVersion = 1;
@@ -15,7 +15,7 @@ public sealed class VehicleInfoProtoCacheCodec : CacheCodec<VehicleInfo>
 
     protected override string Label => "VehicleInfo proto";
 
-    /// <summary>Saves the vehicle's thumbnail as a file. Overwrites an existing one, which belongs to an older version of the vehicle.</summary>
+    /// <summary>Saves the vehicle's thumbnail as a file. Overwrites an existing one, which may belong to an older version of the vehicle.</summary>
     /// <returns>The reference for the stub; null if there is no thumbnail, or it cannot be saved.</returns>
     public static string? ExtractEmbeddedThumbnail(VehicleInfo vehicle)
     {
