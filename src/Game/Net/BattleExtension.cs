@@ -14,7 +14,7 @@ public static class BattleExtension
     public static Vector3 ToQuelt(this Wire.Vector3 value) => new(value.X, value.Y, value.Z);
     public static Quaternion ToQuelt(this Wire.Quaternion value) => new(value.X, value.Y, value.Z, value.W);
 
-    /// <summary>Converts a position that another client has sent. Zero if it is not valid.</summary>
+    /// <summary>Converts a vector from a message or a replay. Zero if it is not valid.</summary>
     public static Vector3 ToPoint(this Wire.Vector3? value) => Plausible.IsPosition(value) ? value!.ToQuelt() : Vector3.Zero;
 
     public static void Set(this Wire.Vector3 target, Vector3 value) => target.Set(value.X, value.Y, value.Z);

@@ -10,7 +10,7 @@ public static class GameDialog
 
     /// <summary>Asks for a line of text.</summary>
     /// <param name="message">What is asked.</param>
-    /// <param name="onCompleted">Gets the text, or null if the player gave up.</param>
+    /// <param name="onCompleted">Gets the text, or null if the player does not confirm it.</param>
     /// <param name="text">Initial text of the field.</param>
     /// <param name="isOptional">True for a notice with a field that most players leave as it is: typing starts only after a click on it.</param>
     public static void ShowInput(string message, Action<string?>? onCompleted, string text = "", bool isOptional = false) =>
@@ -63,7 +63,7 @@ public static class GameDialog
             _ctrl!.GiveUp(static _ => true);
     }
 
-    /// <summary>True while a question is open. Keys of the screens behind it are disabled.</summary>
+    /// <summary>True while a question is open. The screens behind it should ignore keys then.</summary>
     public static bool IsAsking => IsThere && _ctrl!.IsAsking;
 
     /// <summary>Text of the visible question; null if there is none.</summary>

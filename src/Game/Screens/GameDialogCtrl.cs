@@ -184,7 +184,7 @@ public sealed class GameDialogCtrl : UIGameComponent
     private void OnConfirmClicked(object? sender, RoutedEventArgs e) => Answer(_view.InputField.Value);
     private void OnCancelClicked(object? sender, RoutedEventArgs e) => Answer(null);
 
-    /// <param name="OnAnswered">Gets the text, an empty string for "yes", or null if the player cancelled.</param>
+    /// <param name="OnAnswered">Gets the text, an empty string for "yes", or else null.</param>
     private sealed record Question(string Message, bool HasInput, bool HasCancel, Action<string?>? OnAnswered)
     {
         /// <summary>The mod whose script asks; null for the game itself.</summary>

@@ -76,7 +76,7 @@ public class PopMessageManager : IManager<PopMessageManager>
     }
 }
 
-/// <summary>For tools that run without screens: it writes the messages into the log, and agrees to everything.</summary>
+/// <summary>For tools that run without screens: it writes most messages into the log, and agrees to everything.</summary>
 public sealed class PlaceHoldPopMessageManager : PopMessageManager
 {
     public override void PushNotice(string message, float seconds) => GameLog.Info(LogModule.System, $"Push notice: {message} shown for {seconds}");

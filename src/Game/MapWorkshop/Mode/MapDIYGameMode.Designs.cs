@@ -10,7 +10,7 @@ public sealed partial class MapDIYGameMode
 
     /// <summary>
     /// The open design as text, as it was directly after loading. Loading moves start points
-    /// onto the navmesh, which must not count as unsaved work. Null after the next save.
+    /// onto the navmesh, which must not count as unsaved work. Null if there is none, for example after a save.
     /// </summary>
     private string? _opened;
 
@@ -135,7 +135,7 @@ public sealed partial class MapDIYGameMode
         DIYMapUserDefined design = DIYMapSerializationUtil.GatherScene(CurrentMapName.Get(), CurrentMapGuid.Get(), _leftOut);
         design.season = Season;
 
-        // Do not set the menu camera here: it is set at the first save.
+        // Do not set the menu camera here: saving the map does that.
         (design.folders, design.sceneInfo) = (SnapshotFolders(), SceneInfo.DeepCopy());
         _draft.Save(System.Text.Encoding.UTF8.GetBytes(Yaml.Write(design)));
     }

@@ -24,7 +24,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     private DIYMapUserDefined _leftOut = new();
 
     /// <summary>
-    /// True if items were added or removed since the lists were updated. That is done once a frame, since hundreds of items may be added.
+    /// True if items were added or removed since the lists were updated. Items do not update them at once, since hundreds may be added.
     /// </summary>
     private bool _hasNewItems;
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Pooled events: listeners must not keep their content.
+// Listeners must not keep these events, since some are reused.
 
 /// <summary>Raised when the selection in the map workshop has changed.</summary>
 public sealed class MapWorkshopSelectionChangedEvent : IVtrEvent
@@ -20,7 +20,7 @@ public sealed class MapWorkshopTransformChangedEvent : IVtrEvent
     public override void OnRecycled() => item = null;
 }
 
-/// <summary>Raised when an item's values were changed, except by the inspector.</summary>
+/// <summary>Tells the inspector that an item's values have changed.</summary>
 public sealed class MapWorkshopValuesChangedEvent : IVtrEvent
 {
     public DIYMapItemComponent? item;
@@ -28,7 +28,7 @@ public sealed class MapWorkshopValuesChangedEvent : IVtrEvent
     public override void OnRecycled() => item = null;
 }
 
-/// <summary>Requests to open a map that another player has shared.</summary>
+/// <summary>Requests to open a shared map.</summary>
 public sealed class MapWorkshopImportMapEvent : IVtrEvent
 {
     public DIYMapUserDefined? MapUserDefined;

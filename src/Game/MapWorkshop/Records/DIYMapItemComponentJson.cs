@@ -145,7 +145,7 @@ public sealed class DIYMapTagItemComponentJson : DIYMapItemComponentJson
     [LocalizedLabel("DIY_BakeNavPosition")] public bool isBakeNavPosition = true;
     [LocalizedLabel("DIY_SpawnPointTypes")] public List<ESpawnPointType> spawnPointTypes = [ESpawnPointType.OnGround, ESpawnPointType.InAir];
 
-    /// <summary>True if the tag was taken from the catalogue or chosen by the player.</summary>
+    /// <summary>True once the item has been placed. From then on, the tag does not come from the catalogue.</summary>
     [RuntimeInspectorHidden] public bool isDefined;
 
     public override DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set) => item.Add<DIYMapTagItemComponent>(set);
@@ -155,7 +155,7 @@ public sealed class DIYMapTerrainItemComponentJson : DIYMapItemComponentJson
 {
     public const float Millimetres = 1000;
 
-    /// <summary>In metres. It takes effect when the terrain is resized.</summary>
+    /// <summary>In metres. It takes effect when the terrain is built.</summary>
     [LocalizedLabel("DIY_WidthX")] public int widthX = 500;
     [LocalizedLabel("DIY_WidthZ")] public int widthZ = 500;
 

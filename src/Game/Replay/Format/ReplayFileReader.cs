@@ -79,7 +79,7 @@ public sealed class ReplayFileReader : IDisposable
             payload = Decompress(payload);
         unpackedLength = payload.Count;
 
-        // A writer closes a chunk before it has this many records, even if each is a single byte.
+        // A writer never puts more records into a chunk, even if each is a single byte.
         if (header.MsgCount > ReplayFileWriter.ChunkFlushThreshold)
             throw new BadDataException($"a chunk claims {header.MsgCount} records");
 
@@ -129,7 +129,7 @@ public sealed class ReplayFileReader : IDisposable
         return length < 0 ? null : Wire.Read<T>(ReadBytes((uint)length));
     }
 
-    /// <summary>Reads the length of the next message; -1 if it is missing or invalid.</summary>
+    /// <summary>Reads the length of the next message; negative if it is missing or invalid.</summary>
     private static int TryReadLength(BinaryReader reader)
     {
         try

@@ -11,7 +11,7 @@ namespace Vantrel.Core.Replay;
 /// </summary>
 public sealed partial class ReplayPlaybackStream
 {
-    /// <summary>In metres; more than twice the largest real crater.</summary>
+    /// <summary>In metres; more than any real crater.</summary>
     private const float MaxCraterSize = 100;
 
     /// <summary>Upper limits far beyond any real smoke grenade: in seconds, and in the records' unit.</summary>
@@ -20,7 +20,7 @@ public sealed partial class ReplayPlaybackStream
     /// <summary>Upper limit for the drift of clouds in kilometres, and for the length of a battle in seconds.</summary>
     private const double MaxSkyValue = 1e9;
 
-    /// <summary>Weather that begins after this time does not belong to the start of the battle: a player has switched it on.</summary>
+    /// <summary>Weather that begins after this time does not belong to the start of the battle: it was switched on later.</summary>
     private const uint FirstMomentsMs = 10_000;
 
     /// <summary>First invalid year of a sky: from then on, the calendar might end during the replay.</summary>
@@ -60,7 +60,7 @@ public sealed partial class ReplayPlaybackStream
     /// <summary>Time of the last record.</summary>
     public uint TotalMs { get; private set; }
 
-    /// <summary>Time at which the first vehicle appeared.</summary>
+    /// <summary>Time at which the first vehicle appeared; 0 if there is none.</summary>
     public uint DefaultPlaybackStartMs => _firstSpawnMs ?? 0;
 
     /// <summary>
@@ -118,7 +118,7 @@ public sealed partial class ReplayPlaybackStream
         ClearPoses();
     }
 
-    /// <summary>Hands on the records up to a time, in the order of the file.</summary>
+    /// <summary>Hands on the next records up to a time, in the order of the file.</summary>
     public void PumpEvents(double playbackMs, Action<ReplayEnvelope> handler)
     {
         for (; _cursor < _events.Count && playbackMs >= _events[_cursor].TimeMs; _cursor++)

@@ -9,7 +9,7 @@ public sealed partial class OBCameraDirector
     /// <summary>A vehicle above this score counts as in combat.</summary>
     private const float CombatActiveThreshold = 20;
 
-    /// <summary>Bonus of a vehicle at the centre of all others, and the distance at which it has faded to 0.</summary>
+    /// <summary>Bonus of a vehicle at the centre of all vehicles, and the distance at which it has faded to 0.</summary>
     private const float ProximityMaxBonus = 20, ProximityFalloffDist = 150;
 
     private const int MaxHotspots = 5;
@@ -110,7 +110,7 @@ public sealed partial class OBCameraDirector
     /// <param name="Timestamp">When the score was written, in game time.</param>
     private readonly record struct InterestEntry(float Score, float Timestamp);
 
-    /// <summary>A place where vehicles are being hit.</summary>
+    /// <summary>A place where vehicles have been hit.</summary>
     internal sealed class Hotspot
     {
         public Vector3 Center;

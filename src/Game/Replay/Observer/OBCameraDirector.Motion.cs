@@ -3,7 +3,7 @@ namespace Vantrel.Core.OB;
 // The camera's movement: smoothing, transitions and occlusion.
 public sealed partial class OBCameraDirector
 {
-    /// <summary>Smoothing times in seconds: for a stationary subject, and for a fast one.</summary>
+    /// <summary>Smoothing times in seconds: for a slow subject, and for a fast one.</summary>
     private const float PositionSmoothSlow = 1, PositionSmoothFast = 0.15f;
     private const float LookSmoothSlow = 1.2f, LookSmoothFast = 0.2f;
     private const float TargetPosSmoothSlow = 0.6f, TargetPosSmoothFast = 0.05f;
@@ -11,14 +11,14 @@ public sealed partial class OBCameraDirector
     /// <summary>Smoothing rates (1/s).</summary>
     private const float RotationSmoothSlow = 3, RotationSmoothFast = 8, FwdSmoothSpeed = 0.8f, FovSmoothSpeed = 3, TargetSpeedSmoothSpeed = 2;
 
-    /// <summary>Seconds of the transition between two shots, and of a transition over more than this distance.</summary>
+    /// <summary>Seconds of a transition to the next shot, and of one to a subject beyond this distance.</summary>
     private const float TransitionDuration = 1, QuickCutDuration = 0.3f, QuickCutDistance = 50;
     private const float TransitionArcHeight = 15;
 
     /// <summary>In metres a second.</summary>
     private const float SpeedLow = 3, SpeedHigh = 12, VelocityDirThreshold = 3;
 
-    /// <summary>A vehicle that is hidden for this many seconds gets another shot.</summary>
+    /// <summary>A vehicle that is hidden for this many seconds gets another shot, if one shows it.</summary>
     private const float OcclusionSwitchDelay = 0.5f;
 
     // The director's own pose: other code may move the camera between two frames.

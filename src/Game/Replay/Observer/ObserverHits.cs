@@ -1,7 +1,7 @@
 namespace Vantrel.Core.OB;
 
 /// <summary>
-/// Reports every hit to the spectator mode. A server reports them all. Offline, the game only reports the player's hits, so this
+/// Reports hits to the spectator mode. A server reports them all. Offline, the game only reports the player's hits, so this
 /// listens to all weapons, or to the hulls in battles without modules.
 /// </summary>
 internal sealed class ObserverHits(Action<InternalModuleDamageInfo> onHit)

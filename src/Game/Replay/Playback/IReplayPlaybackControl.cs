@@ -2,7 +2,7 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>Playback controls for the viewer of a replay. Ticks are seconds of the battle.</summary>
+/// <summary>Playback controls for the viewer of a replay. Ticks are seconds since the start of the recording.</summary>
 public interface IReplayPlaybackControl
 {
     /// <summary>The vehicle that the viewer watches, or null.</summary>

@@ -3,7 +3,7 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-// The recorded view, shown by the vehicle's camera, or by the free camera if the player looked through no vehicle.
+// The recorded view, shown by the vehicle's camera, or else by the free camera.
 public sealed partial class ReplayPlaybackCameraManager
 {
     /// <summary>In milliseconds: after a longer jump, the camera cuts to the new view.</summary>
@@ -119,7 +119,7 @@ public sealed partial class ReplayPlaybackCameraManager
         RecordedCameraMode.Set(mode);
     }
 
-    /// <summary>The camera rig of a vehicle. Null while it is being loaded; until then, the last view stays.</summary>
+    /// <summary>The camera rig of a vehicle. Null until it is loaded; the last view stays meanwhile.</summary>
     private GameCameraRig? GetReadyRig(RecordedTarget target)
     {
         if (PlayerCamera?.TryGetRig(target.Vehicle, out GameCameraRig? rig) == true)
@@ -133,7 +133,7 @@ public sealed partial class ReplayPlaybackCameraManager
         return null;
     }
 
-    /// <summary>Whether the picture now comes from another camera than before.</summary>
+    /// <summary>Switches to the vehicle's camera. False if it is in use already, or cannot be used.</summary>
     private bool ActivateRecordedRig(RecordedTarget target)
     {
         if (_activeRecordedTarget == target)

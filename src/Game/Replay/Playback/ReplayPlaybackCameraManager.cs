@@ -34,7 +34,7 @@ public sealed partial class ReplayPlaybackCameraManager
     private EReplayCameraType? _appliedCameraType;
     private int _targetIndex;
 
-    /// <summary>The followed vehicle, even after it has been removed. Null until one is chosen.</summary>
+    /// <summary>The vehicle last chosen to be followed, even after it has been removed. Null until one is chosen.</summary>
     private RecordedTarget? _followed;
 
     /// <summary>The followed vehicle, if it has just died.</summary>

@@ -48,7 +48,7 @@ public sealed partial class ReplayPlaybackGameMode
         }
     }
 
-    /// <summary>Finds the map of the battle. The recording contains a map that players have built.</summary>
+    /// <summary>Finds the map of the battle, which the recording itself may contain.</summary>
     private MapData? FindMap(ReplayHeader header) => _stream.MapDesign is { } design ? new DIYMapData { mapName = design.definedName, userDefined = design }
         : header.MapGuid.Length > 0 ? MapDataManager.Instance.GetMapDataByGuid(header.MapGuid)
         : MapDataManager.Instance.GetMapData(header.MapName);

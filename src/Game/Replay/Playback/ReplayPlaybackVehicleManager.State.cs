@@ -9,7 +9,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     /// <summary>Remaining time of buffs that should have ended by now. Their records will end them.</summary>
     private const float MinBuffTime = 0.1f;
 
-    /// <summary>The visible buffs, by unit, then by the id that the buff had in the battle.</summary>
+    /// <summary>The visible buffs, by unit, then by the buff's id in the recording.</summary>
     private readonly Dictionary<int, Dictionary<int, ReplayPresentationBuff>> _presentationBuffs = [];
 
     /// <summary>Keyframe states for units that are being recreated.</summary>

@@ -31,7 +31,7 @@ public sealed class ReplayProjectilePlaybackManager(ReplayPlaybackStream stream)
             _poseDriven.Remove(uid);
     }
 
-    /// <summary>Ends a recorded flight at its last pose, which is that of the impact.</summary>
+    /// <summary>Ends a recorded flight at its last pose.</summary>
     public void HandleRemoved(long bulletUid)
     {
         if (!_poseDriven.Remove(bulletUid, out BulletComponent? bullet) || !IsStillDriven(bulletUid, bullet))

@@ -7,7 +7,7 @@ namespace Vantrel.Core.Replay;
 /// <summary>Drives a recorded ground vehicle or ship, in the role of the unit's bot.</summary>
 public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, IReplayGroundPawnDriver
 {
-    /// <summary>A longer step than this, in milliseconds of game time, means that the viewer has jumped.</summary>
+    /// <summary>A longer step than this, in milliseconds of game time, counts as a jump by the viewer.</summary>
     private const double SeekThresholdMs = 400;
 
     private readonly List<ReplayTurretAimProvider> _aimProviders = [];

@@ -3,7 +3,7 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>Restores the changes of the world, each at its time. After a jump, everything is as it was at that moment.</summary>
+/// <summary>Restores the changes of the world, each at its time, also after a jump.</summary>
 public sealed class ReplayWorldPlayback
 {
     /// <summary>In metres: distance above and below a crater in which its ground is searched.</summary>
@@ -59,7 +59,7 @@ public sealed class ReplayWorldPlayback
         }
     }
 
-    /// <summary>Removes debris and smoke, and applies smoke and sky anew. Called after a jump in either direction, which changes their age.</summary>
+    /// <summary>Removes debris and smoke. Called after a jump in either direction, which changes their age.</summary>
     public void OnSeek()
     {
         _hasSeeked = true;

@@ -40,7 +40,7 @@ internal sealed class RecordSession
     /// <summary>The first error; null if there is none. Nothing more is recorded after an error.</summary>
     public Exception? Failure => Volatile.Read(ref _failure);
 
-    /// <summary>Records that wait to be written.</summary>
+    /// <summary>Number of records that wait to be written.</summary>
     public int PendingCount => Volatile.Read(ref _pendingCount);
 
     public void Enqueue(Entry entry)

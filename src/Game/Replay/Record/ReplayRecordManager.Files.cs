@@ -100,7 +100,7 @@ public sealed partial class ReplayRecordManager
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
-                // Another running game is still writing this recording.
+                // Another running game may still be writing this recording.
             }
         }
     }

@@ -35,7 +35,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
     /// <summary>Milliseconds since the recording began, in game time: it stands still in a pause.</summary>
     public uint ClockMs => (uint)CurrentTimeMs;
 
-    /// <summary>Records not yet written to the file; 0 once all published ones are.</summary>
+    /// <summary>Number of records that wait to be written to the file.</summary>
     internal int PendingCount => _session?.PendingCount ?? 0;
 
     internal IReadOnlyList<IReplayVehicleTracker> Trackers => _trackers;

@@ -3,7 +3,7 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>Writes a record of any type. One static delegate for each type, so that the queue needs no closures.</summary>
+/// <summary>Writes a record of any type. Frequent types have one static delegate each, so that their records need no closures.</summary>
 public delegate void ReplayWriteAction(ReplayFileWriter writer, uint timeMs, ReplayMsgType type, object record);
 
 public static class ReplayWriteInvoker<T> where T : WireRecord

@@ -2,12 +2,12 @@ using GServerCrossPlatformGameImplSharedLibs.Message;
 
 namespace Vantrel.Core;
 
-/// <param name="UserDefined">Null if the server did not send the design, or it cannot be built here.</param>
+/// <param name="UserDefined">Null if there is no design, or if it cannot be built here.</param>
 /// <param name="MismatchContents">Contents that are not installed, if the design cannot be built without them.</param>
 /// <param name="ErrorReason">Why there is no design, in the player's language.</param>
 public readonly record struct ImportUserDefineCallback(DIYUserDefined? UserDefined, List<BridgeSharedContent>? MismatchContents, string? ErrorReason);
 
-// Checks designs and maps of other players, whether they come from a room, a share code or the workshop.
+// Checks designs and maps from elsewhere: from a room, a share code or the workshop.
 public sealed partial class AccountManager
 {
     private const int MaxNamesShown = 10;

@@ -2,7 +2,7 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-// Login flows of the login screen: by password, with the stored session, or from inside the running game. One at a time.
+// Login flows of the login screen, one at a time.
 public sealed partial class AccountManager
 {
     /// <summary>How the player has signed in, for usage reports.</summary>
@@ -24,7 +24,7 @@ public sealed partial class AccountManager
     public static UserInfo? ResumeInfo { get; private set; }
 
     /// <summary>
-    /// Signs in from the start screen. Leaves the lobby of the previous account; the screen then enters the lobby with the new one.
+    /// Signs in from the start screen. The screen then enters the lobby with this account.
     /// </summary>
     public async Task<(NetworkLogInResponse response, string source)> PasswordLoginAsync(string email, string password)
     {

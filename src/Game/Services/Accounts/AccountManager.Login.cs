@@ -3,7 +3,7 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-// Signing in, and the state of the session. A request only returns its result: the screen decides which login counts and applies it.
+// Signing in, and the state of the session. A request does not make its login current: the screen decides which login counts and applies it.
 public sealed partial class AccountManager
 {
     private const float EndOfSessionMs = 5000;
@@ -14,7 +14,7 @@ public sealed partial class AccountManager
     /// </summary>
     private int _sessionEndCode;
 
-    /// <summary>The e-mail of the account that the player has chosen. Empty for a guest.</summary>
+    /// <summary>The e-mail with which the player has signed in; empty without one.</summary>
     public static string Email { get; private set; } = "";
 
     /// <summary>The account's id. Null until the profile has arrived.</summary>
@@ -66,8 +66,8 @@ public sealed partial class AccountManager
     public async Task<string?> GetOrFetchUserId() => CachedUserId ?? (await GetInfo())?.id;
 
     /// <summary>
-    /// A single-use ticket that identifies the player to the lobby, valid for a minute. Password and tokens must not travel there. Empty
-    /// for guests.
+    /// A single-use ticket that identifies the player to the lobby, valid for a minute. Password and tokens must not travel there. It
+    /// is empty for guests, and after a failure.
     /// </summary>
     public async Task<(ELoginResult Result, string Ticket)> GetLobbyTicketAsync()
     {

@@ -52,7 +52,7 @@ public abstract class MapDIYCreateItemCommand : MapDIYBaseCommand
     /// <summary>The new item. Null until it is created, and if it cannot be created.</summary>
     public DIYMapItemComponent? CreatedItem { get; private set; }
 
-    /// <summary>Called when the item was created, and again after each redo. The argument is null if it cannot be created.</summary>
+    /// <summary>Called when the item was created, and again after a redo. The argument is null if it cannot be created.</summary>
     public Action<DIYMapItemComponent?>? OnCreated { get; set; }
 
     public override IEnumerable<DIYMapItemComponentJson> Added => Sample is { } values ? [values] : [];
