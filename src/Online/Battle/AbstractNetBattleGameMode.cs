@@ -50,7 +50,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     public BattleSmokeEntityManager SmokeEntityManager { get; } = new();
     public BattleChaffEntityManager ChaffEntityManager { get; } = new();
 
-    /// <summary>Null until the battle's snapshot has arrived.</summary>
+    /// <summary>Null for reviewers, and until the battle's snapshot has arrived.</summary>
     protected AbstractBattlePlayer? MainPlayer { get; private set; }
 
     private static IDisplay Display => SceneHost.Current.Service<DisplayService>().Display;
@@ -117,7 +117,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     /// <summary>Applies the room's combat rules.</summary>
     public void SetGameMode(OneRoom roomInfo) => GameDataManager.OverrideGameData(roomInfo.GameModeInfo!.ToQuelt());
 
-    /// <summary>Applies the state of the battle that the server sends at the start. Overrides also apply the state of their mode.</summary>
+    /// <summary>Applies the state of the battle, which the server sends when the player joins. Overrides also apply the state of their mode.</summary>
     public virtual void SetSnapshot(BattleSnapshot snapshot)
     {
         IService<LogService>.Instance.Info("Refresh snapshots");

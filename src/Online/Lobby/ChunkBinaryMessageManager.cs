@@ -11,7 +11,7 @@ public sealed class ChunkBinaryMessageManager : IManager<ChunkBinaryMessageManag
     /// </summary>
     private readonly Dictionary<uint, byte[]> _uploadedChunks = [];
 
-    /// <summary>Downloads data that consists of several chunks. Null if that fails.</summary>
+    /// <summary>Downloads data from the lobby. Null if that fails.</summary>
     /// <param name="hashes">The hashes of the chunks, in order.</param>
     /// <param name="onPiece">Called after each downloaded chunk.</param>
     /// <param name="token">Cancels the transfer.</param>

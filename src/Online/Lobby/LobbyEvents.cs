@@ -32,7 +32,7 @@ public sealed class NetworkMatchLobbyInfoEvent : IVtrEvent
     public int Rank13Player, Rank46Player, Rank79Player, Rank1012Player, Rank1316Player, Rank1720Player;
 }
 
-/// <summary>This game is too old for the server.</summary>
+/// <summary>The server does not accept the version of this game.</summary>
 public sealed class NetworkOldVersionEvent : IVtrEvent;
 
 public sealed class NetworkMaintainEvent : IVtrEvent

@@ -18,7 +18,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     private double _networkTime, _lastPingTime;
     private bool _isLoggingIn;
 
-    /// <summary>The account of the current login.</summary>
+    /// <summary>The account of the latest login.</summary>
     private string? _userId;
 
     /// <summary>

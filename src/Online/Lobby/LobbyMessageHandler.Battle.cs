@@ -80,7 +80,7 @@ public sealed partial class LobbyMessageHandler
         if (answer is not { OneRoom: { } room, BattleServer: { } server })
             throw new BadDataException("it has no content or no server");
 
-        // Ask before leaving an editor with unsaved work.
+        // Ask before leaving an editor or unsaved work.
         if (!endsEditor && GameModeManager.IsWorkOpen)
         {
             ConfirmLeaveEditor(answer).Forget("Asking whoever builds");

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 
-/// <summary>The button at the screen's edge that opens chat, friends and clan. Also shown in a battle, while the lobby is connected.</summary>
+/// <summary>The button at the screen's edge that opens chat, friends and clan, also during a battle.</summary>
 public sealed class NetworkOverlapXmlComponent : NetworkPanelXmlComponent, IUpdatable, IQuarterTickable
 {
     private SocialPanelCtrl? _socialPanelCtrl;

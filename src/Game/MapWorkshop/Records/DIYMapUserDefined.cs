@@ -65,7 +65,7 @@ public sealed class DIYMapFolder
 [LuaApi(CanCreate = true)]
 public sealed class DIYMapSceneInfo
 {
-    /// <summary>Position of the camera when menus show the map.</summary>
+    /// <summary>Position from which cameras first show the map.</summary>
     public SerializeVector3 sceneCameraPos;
     public SerializeVector4 sceneCameraRot = SerializeVector4.Identity;
     public bool isOceanEnabled;

@@ -34,7 +34,7 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
     /// </summary>
     public List<MapData> GetMapList() => [.. _modMaps, .. GetDIYMaps()];
 
-    /// <summary>The maps for a kind of game, the most demanding ones first. Bare scenes from files are not among them.</summary>
+    /// <summary>The maps for a kind of game: the most demanding ones first, those for practice last. Bare scenes from files are not among them.</summary>
     public List<MapData> GetMapList(MapData.Mode gameMode) =>
     [
         .. GetMapList().Where(map => map is not RvlMapData && map.GetSupportModes().Contains(gameMode))
@@ -56,7 +56,7 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
 
     /// <summary>
     /// The configurations whose map is available, in the order of forms: the most demanding first, then through the year,
-    /// so that a new player begins in spring.
+    /// so that a new player begins in spring. Those for practice come last.
     /// </summary>
     public T[] WithMaps<T>(IEnumerable<T> configs) where T : Vantrel.Data.LuaGameConfig =>
     [
@@ -126,7 +126,7 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
 
     public IReadOnlyList<EMapSupportVehicleType> GetMapSupportVehicleTypes() => currentMap?.GetMapSupportVehicleTypes() ?? MapData.DefaultVehicles;
 
-    /// <summary>Loads the minimap pictures of the map that is about to be played.</summary>
+    /// <summary>Loads the minimap pictures of the map that is about to be loaded.</summary>
     public async Task AsyncAttachMiniMap(MapData mapData)
     {
         if (mapData.miniMapData is not null || mapData.SourceBundleName.Length == 0)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The navmesh of a map. It is baked when the map is built, and installed with its scene.</summary>
+/// <summary>Owns the navmesh of a map, which is removed together with this object.</summary>
 public sealed class NavMeshSurface : SceneComponent
 {
     /// <summary>A file "*.navmesh".</summary>

@@ -27,7 +27,7 @@ public sealed class WayPointAttributeComponent : SceneComponent
 
     public static IReadOnlyList<ESpaceType> GetSpaceTypes(WayPointAttributeComponent? component) => component?.spaceType ?? DefaultWayPointTypes;
 
-    /// <summary>The kind of space in which the units of such a spawn point move and patrol: tanks need no patrol points in the sea.</summary>
+    /// <summary>The kind of space in which such a spawn point lies.</summary>
     public static ESpaceType SpaceOf(ESpawnPointType start) => start switch
     {
         ESpawnPointType.OnWater => ESpaceType.OnWater,

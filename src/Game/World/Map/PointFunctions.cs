@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A zone that affects units that stay in its trigger long enough: a depot, a workshop, a mire.</summary>
 public sealed class PointFunctions : SceneComponent, ITriggerHooks, ISceneItemUI
 {
-    /// <summary>In seconds: how long a unit waits to be served, and until it is served again.</summary>
+    /// <summary>In seconds: how long a unit waits to be served, and how long entering has no effect afterwards.</summary>
     public const float SupplyTime = 15, CoolDownTime = 30;
 
     private const int QuarterTicksPerSupplyStep = 4;

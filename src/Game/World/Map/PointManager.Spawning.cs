@@ -16,7 +16,7 @@ public sealed partial class PointManager
     /// <param name="spawnPointType">How the unit starts.</param>
     /// <param name="team">The side.</param>
     /// <param name="onSpawnPoint">Receives the point, and places the unit there.</param>
-    /// <param name="player">The owner of the unit. The local player is served before all bots, and is notified while waiting.</param>
+    /// <param name="player">The owner of the unit. The local player is first in the queue, and is notified while waiting.</param>
     public void AsyncSpawn(ESpawnPointType spawnPointType, TeamManager.Team team, Action<Transform> onSpawnPoint, AbstractBattlePlayer? player = null) =>
         Enqueue(new SpawnPointInfo(spawnPointType, team, null, onSpawnPoint, player));
 
@@ -78,8 +78,8 @@ public sealed partial class PointManager
     {
         _tmpPoints.Clear();
 
-        // The player is first in the queue, but may have asked last. Bots, which need less clearance the
-        // longer they wait, must not overtake.
+        // The player is first in the queue, but may have asked last. Bots in boats, which need less clearance after a
+        // while, must not overtake.
         float waited = GameTime.Now - MathF.Max(request.AskedAt, _spawnPointInfoQueue[0].AskedAt);
         float clearance = SpawnRules.RoomFor(isBoat: request.SpawnPointType == ESpawnPointType.OnWater, waited);
         foreach (SceneObject point in PlacesOf(request))

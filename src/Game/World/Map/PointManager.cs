@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The spawn and patrol points of the loaded map. Also finds free spawn points for new units, so that no two overlap.</summary>
+/// <summary>The spawn and patrol points of the loaded map. Also finds free spawn points for new units.</summary>
 public sealed partial class PointManager : IManager<PointManager>
 {
     private const float NavMeshReach = 30;

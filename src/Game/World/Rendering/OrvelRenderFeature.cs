@@ -15,7 +15,7 @@ public abstract class OrvelRenderFeature : RenderFeature
         commands.SetView(camera.ViewBlock);
     }
 
-    /// <summary>The player's camera. Data that is kept from frame to frame exists for this camera only.</summary>
+    /// <summary>Whether the player sees the game through this camera.</summary>
     public static bool IsMainGameCamera(Camera camera) => CamManager.IsValid && CamManager.Instance.GetGameCamera() == camera;
 
     /// <summary>Recreates a texture unless it already matches.</summary>

@@ -42,7 +42,7 @@ public sealed class RPNQualityManager : IManager<RPNQualityManager>
         GameLog.Info(LogModule.System, $"Set Native Render Scale {scale}");
     }
 
-    /// <summary>Upscales the scene by FSR 1, or else by a linear filter.</summary>
+    /// <summary>Switches FSR 1, which scales the scene up to the size of the screen.</summary>
     public void SetFsr1(bool on)
     {
         _isFsr1 = on;

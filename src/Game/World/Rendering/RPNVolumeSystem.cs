@@ -54,7 +54,7 @@ public static class RPNVolumeSystem
     public static void ClearDepthOfFieldOverride() => Existing?.Session.Profile!.DepthOfField = null;
     public static void ClearSessionOverrides() => Existing?.Session.Profile = new PostProfile();
 
-    /// <summary>Finds the volumes that the loaded map has brought along.</summary>
+    /// <summary>Finds all volumes, including those of the loaded map.</summary>
     public static void RefreshSceneVolumes()
     {
         Volumes.OfScene.Clear();

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Positions of sun and moon for a time and place, from low-precision orbital elements. Accurate to a few hundredths of a degree
-/// for the sun, a few tenths for the moon. Angles are in degrees; directions have X to the east and Z to the north.
+/// for the sun, about one degree for the moon. Angles are in degrees; directions have X to the east and Z to the north.
 /// </summary>
 public static class CelestialSolver
 {

@@ -49,7 +49,7 @@ public sealed class SceneSky : SceneComponent
     private Atmosphere? _atmosphere;
     private Material? _material;
 
-    /// <summary>Updates the lighting, after a change of the values above or of any result derived from them.</summary>
+    /// <summary>Sets the lighting that follows from the values above.</summary>
     public void Apply()
     {
         DateTime time = new DateTime(2022, 1, 1, 0, 0, 0, DateTimeKind.Unspecified).AddDays(dayOfYear - 1).AddHours(hour);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Brightness of sun and moon at their elevation, relative to the sun at the zenith.</summary>
+/// <summary>The light of sun and moon at their elevation.</summary>
 public static class SkyLightModel
 {
     /// <summary>Below this elevation of the sun, in degrees, the moon casts the shadows.</summary>

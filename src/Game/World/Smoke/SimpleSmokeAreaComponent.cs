@@ -8,7 +8,7 @@ public sealed class SimpleSmokeAreaComponent : SceneComponent, ISmokeAreaCompone
     public float defaultRadius = SmokeProfile.UnscaledRadius;
     public ParticleSystem[] particleSystems = [];
 
-    /// <summary>A vehicle is listed once for each of its colliders, so that it is hidden until the last one has left.</summary>
+    /// <summary>A unit is listed once for each of its colliders, so that it is hidden until the last one has left.</summary>
     private readonly List<(Collider Collider, ISmokeHiddenAgent Agent)> _smokeHiddenAgents = [];
     private float _scale = 1;
 

@@ -22,7 +22,7 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
     /// <summary>Seconds until a grenade that has hit nothing bursts in the air.</summary>
     private const float GrenadeMaxFlyTime = 6;
 
-    /// <summary>Height above the hit point at which a grenade bursts.</summary>
+    /// <summary>Distance from the hit surface at which a grenade bursts.</summary>
     private const float GrenadeBurstOffset = 0.35f;
 
     private static readonly QueryParameters Obstacles = new() { LayerMask = SceneLayers.EnvironmentMasks, Triggers = TriggerMode.Ignore };
@@ -182,7 +182,7 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
 
     private struct SmokeGrenade
     {
-        /// <summary>The visible grenade. Null while the effect is not loaded; the grenade flies all the same.</summary>
+        /// <summary>The visible grenade. Null if the effect was not loaded; the grenade flies all the same.</summary>
         public SceneObject? Visual;
         public Vector3 Position;
         public Vector3 Velocity;

@@ -10,7 +10,7 @@ public struct ThrowSmokeParameter
     public Vector3 Direction;
     public Vector3 InheritVelocity;
 
-    /// <summary>Distance that the grenade flies on level ground.</summary>
+    /// <summary>Distance that the grenade flies on level ground, if thrown from a standstill.</summary>
     public float Distance;
 
     /// <summary>Duration and scale of the cloud. Without a duration there is none.</summary>

@@ -9,7 +9,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public sealed partial class WeatherSystem : IManager<WeatherSystem>
 {
-    /// <summary>The 20th of August: at the hours that the settings call dawn and dusk the sun stands just above the horizon.</summary>
+    /// <summary>A day in August: at the hours that the settings call dawn and dusk the sun stands just above the horizon.</summary>
     private const int DefaultDayOfYear = 232;
 
     private IAssetHandle<WeatherCatalog>? _catalog;
@@ -155,7 +155,7 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
         return true;
     }
 
-    /// <param name="age">Age of the snapshot in seconds. The sky is moved forward by this time.</param>
+    /// <param name="age">Age of the snapshot in seconds. Unless it is paused, the sky is moved forward by this time.</param>
     public void Restore(in WeatherClockSnapshot snapshot, float age = 0)
     {
         if (Running is not { } state)

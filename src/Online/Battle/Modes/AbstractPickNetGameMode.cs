@@ -3,7 +3,7 @@ using Network.Common;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>An online battle in which players choose any vehicle of the room for each life.</summary>
+/// <summary>An online battle in which players choose a vehicle of the room for each life.</summary>
 public abstract class AbstractPickNetGameMode : AbstractNetBattleGameMode
 {
     public override void SetSnapshot(BattleSnapshot snapshot)

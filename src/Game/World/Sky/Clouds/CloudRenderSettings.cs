@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Constants that the cloud passes share with their shaders.</summary>
+/// <summary>Constants for the rendering of clouds.</summary>
 public static class CloudRenderSettings
 {
     // The cloud field: a map of the coverage.
@@ -38,7 +38,7 @@ public static class CloudRenderSettings
     public const int NearWidth = 64, NearHeight = 32;
     public const float NearHistoryWeight = 0.6f;
 
-    /// <summary>A pass that has not run for this many frames frees its textures.</summary>
+    /// <summary>Idle frames after which an optional pass frees its textures.</summary>
     public const int IdleReleaseFrames = 600;
 
     public const float AerialFadeKm = 45, HorizonFadeY = -0.01f, GroundBounce = 0.35f, SunScale = 1.5f;

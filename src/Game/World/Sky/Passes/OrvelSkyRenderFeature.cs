@@ -15,7 +15,7 @@ public sealed class OrvelSkyRenderFeature : OrvelRenderFeature
     private bool _missingLogged, _neutral;
 
     /// <summary>
-    /// Whether one pass blends atmosphere, shafts of light and clouds over the picture. If not, the first two are missing, and
+    /// Whether one pass may blend atmosphere, shafts of light and clouds over the picture. If not, the first two are missing, and
     /// cloud shadows and clouds in front of objects get passes of their own.
     /// </summary>
     public static bool CompositeEnabled { get; set; } = true;

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// The passes that the sea needs besides its surface: disturbances by hulls and shells, the foam behind ships, and the view under
-/// water. Each runs, and holds textures, only while it is needed.
+/// water. Each runs only while it is needed.
 /// </summary>
 public sealed class OrvelWaterRenderFeature : OrvelRenderFeature
 {

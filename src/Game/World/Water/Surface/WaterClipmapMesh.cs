@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 /// </summary>
 public static class WaterClipmapMesh
 {
-    /// <summary>Extends the bounds by the height of the waves, so that no block is culled.</summary>
+    /// <summary>Extends the bounds by the height of the waves, so that no visible block is culled.</summary>
     public const float BoundsHalfHeight = 24;
 
     /// <summary>Builds a ring as four blocks, since the camera mostly sees only two of them.</summary>

@@ -43,7 +43,7 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
     private readonly List<WaterRingInput> _rings = [];
     private readonly List<WaterDisturbInput> _disturbs = [];
 
-    /// <summary>Wakes of destroyed torpedoes, with their widths.</summary>
+    /// <summary>Wakes of torpedoes that are gone, with their widths.</summary>
     private readonly List<(WaterWakeTrail Wake, float Width)> _leftWakes = [];
     private readonly Vector2[] _windowMin = new Vector2[MaxCascades], _windowMinPrev = new Vector2[MaxCascades];
     private WaterQualityTier _tier;
