@@ -182,7 +182,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         _garageCamera.GetCamera()!.CullingMask = GameCameraFactory.BattleCullingMask;
     }
 
-    /// <summary>Any vehicle, for players who have not chosen one yet or want a random one.</summary>
+    /// <summary>The vehicle to show if the player has not chosen one, or wants a random one.</summary>
     private VehicleInfo? AnyVehicle() =>
         CommonDataManager.Instance.GetMiscSetting().garageDefaultVehicleType == EGarageDefaultVehicleType.Random && _vehicleList.Count > 0
             ? Rand.Game.Pick(_vehicleList)

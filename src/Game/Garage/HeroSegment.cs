@@ -1,6 +1,6 @@
 namespace Vantrel.RPNCore;
 
-/// <summary>A shot of the showcase: the camera's path relative to the vehicle, in metres.</summary>
+/// <summary>A shot of the showcase: the camera's path relative to a vehicle of ordinary size, in metres.</summary>
 /// <param name="StartFov">In degrees, like <paramref name="EndFov"/>.</param>
 /// <param name="Duration">In seconds.</param>
 internal readonly record struct HeroSegment(Vector3 StartPos, Vector3 EndPos, float StartFov, float EndFov, float Duration = 10)

@@ -78,7 +78,7 @@ public class OrbitCamera : SceneComponent
         (x, y) = (angles.Y, angles.X);
     }
 
-    /// <summary>Enables the game's input actions, which include the mouse wheel and are active only while something uses them.</summary>
+    /// <summary>Requests the game's input actions, which include the mouse wheel.</summary>
     protected override void OnEnabled() => InputActionManager.Instance.AddUsage(this);
 
     protected override void OnDisabled()

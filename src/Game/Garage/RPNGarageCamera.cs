@@ -52,7 +52,7 @@ public sealed class RPNGarageCamera : OrbitCamera
     }
 
     /// <summary>Adapts the camera's target, pitch limit and field of view to the size of the vehicle.</summary>
-    /// <param name="size">Size of the vehicle, which stands at the camera's own position.</param>
+    /// <param name="size">Size of the vehicle, in metres.</param>
     public void Frame(Vector3 size)
     {
         const float aspect = 1.5f, middle = 0.45f, tallestTank = 5.75f, lowestEye = 0.3f;   // the tallest tank is measured with its aerials

@@ -14,7 +14,7 @@ public sealed class ArmyComponentContainer : SceneComponent
     public CharacterMonoComponent character { get; set; } = null!;
     public SceneObject characterObject => character.Object;
 
-    /// <summary>The player's camera; null unless the local player has controlled this soldier.</summary>
+    /// <summary>The player's camera; null if it has never followed this soldier.</summary>
     public Camera? playerCamera { get; set; }
     public WeaponPivotController weaponPivotController { get; private set; } = null!;
     public ArmyAnimationController animationController { get; private set; } = null!;

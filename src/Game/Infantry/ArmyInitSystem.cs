@@ -14,7 +14,7 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
     /// <summary>Distance of the aim point of a soldier on show.</summary>
     private const float GarageAimDistance = 20;
 
-    /// <summary>Whether the soldier attacks enemies as a bot. Otherwise the bot only walks about and obeys orders.</summary>
+    /// <summary>Whether the soldier attacks enemies as a bot.</summary>
     public bool isAttackBot { get; set; } = true;
     public SoliderInfo? soliderInfo { get; set; }
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>Shared state of a soldier. Movement, weapons, camera and crosshair communicate by it, without references to each other.</summary>
+/// <summary>Shared state of a soldier, by which movement, weapons, camera and crosshair communicate.</summary>
 public sealed class ArmyPlayerData : SceneComponent
 {
     public PropValue<bool> IsGrounded { get; } = new(true);

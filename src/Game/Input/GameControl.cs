@@ -19,7 +19,7 @@ public sealed partial class GameControl : InputActionSet
         foreach (InputActionMap map in asset.Maps)
         {
             // The free camera also reacts to a stick that moves the cursor: editors
-            // always show the cursor. Only a dialog over the editor stops this camera.
+            // always show the cursor. A dialog over the editor stops this camera.
             bool isFlight = map == FreeCamera.Get();
             map.TakesPress = pressed => isFlight ? !EditorDialog.IsEditorCovered : !GameModeMenuXmlComponent.IsMenuOpen && !VirtualCursorComponent.IsMovedBy(pressed);
         }

@@ -29,7 +29,7 @@ public sealed partial class AssetBundleManager
     [NotForLua]
     public static Action? OnMainLuaEnvLoaded { get; set; }
 
-    /// <summary>Folders of scripts that have not run yet.</summary>
+    /// <summary>Scripts that have not run yet.</summary>
     [NotForLua]
     public static List<LuaEnvInfo> LuaEnvInfos { get; } = [];
     [NotForLua]
@@ -130,7 +130,7 @@ public sealed partial class AssetBundleManager
             }
             catch (LuaException)
             {
-                // The error has already been reported, with mod, file and line. The other scripts continue.
+                // The error has already been reported. The other scripts continue.
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {

@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-// Console commands for the game modes of scripts, which are identified by their index in the list.
+// Console commands for scripts. Their game modes are identified by the index in the list.
 public sealed partial class ConsoleCommandManager
 {
     private void AddLuaCommands()

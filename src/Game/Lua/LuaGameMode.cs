@@ -2,7 +2,7 @@ namespace Vantrel.Core.GameMode;
 
 /// <summary>
 /// A game mode that is defined by a script: it loads the map, adds the players and decides the battle. If the script fails at the start, or
-/// is disabled later, the player returns to the garage and is told which mod it was.
+/// is disabled later, the mode ends and the player is told which mod it was.
 /// </summary>
 public sealed class LuaGameMode : BaseGameMode, ICaptureZoneMarkerMode
 {

@@ -36,7 +36,7 @@ public sealed class LuaModOwner(LuaMod mod, bool isBehavior) : LuaOwner(mod.Name
 /// <summary>An error in a script of a mod.</summary>
 public sealed class LuaScriptError(LuaMod mod, string message) : ModPackageError(mod.PackageGuid, mod.PackageName)
 {
-    /// <summary>The message of the error, with file and line.</summary>
+    /// <summary>The message of the error, usually with file and line.</summary>
     public override string Message => message;
 
     protected override string Category => "Script";

@@ -70,7 +70,7 @@ public abstract class LuaModInstance : ILuaBase
     private string Text(string field) => luaClass.Get<object>(field) as string ?? "";
 }
 
-/// <summary>A common script: it runs as long as the game does.</summary>
+/// <summary>A common script, which runs independently of game modes.</summary>
 public sealed class LuaCommonInstance(LuaScript script) : LuaModInstance(script)
 {
     private bool _isStarted;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The mounted scripts of mods: game modes to choose from, and common scripts, which run all the time.</summary>
+/// <summary>The mounted scripts of mods: game modes to choose from, and common scripts, which run independently of them.</summary>
 public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
 {
     private readonly Dictionary<string, LuaModInstance> _mounted = new(StringComparer.Ordinal);
@@ -42,7 +42,7 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
         }
         catch (LuaException)
         {
-            // The error has already been reported, with mod, file and line. The other scripts continue.
+            // The error has already been reported. The other scripts continue.
         }
         if (_hasRunCommons)
             RunCommons();
@@ -70,7 +70,7 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
             common.Start();
     }
 
-    /// <summary>Ends all scripts.</summary>
+    /// <summary>Ends all mounted scripts, and forgets those that wait.</summary>
     public void Clear()
     {
         foreach (LuaModInstance script in _mounted.Values)

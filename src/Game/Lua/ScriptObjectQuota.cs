@@ -34,7 +34,7 @@ internal static class ScriptObjectQuota
         thing.Token.Register(() => ObjectCounts[mod] -= weight);
     }
 
-    /// <summary>Counts a copy of an object. Its weight is the number of objects in it.</summary>
+    /// <summary>Counts a copy of an object. Its weight is the number of objects in it, but at least the minimum.</summary>
     public static void AddCopy(SceneObject copy, LuaOwner? owner, int minWeight = 1) => Add(copy, owner, owner is null ? 0 : Math.Max(minWeight, CountObjects(copy.Transform)));
 
     private static int CountObjects(Transform top) => 1 + top.Children.Sum(CountObjects);

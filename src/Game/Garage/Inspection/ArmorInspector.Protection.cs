@@ -1,7 +1,7 @@
 namespace Vantrel.RPNCore;
 
 // The protection map: where a shell penetrates, as seen from the camera. It is calculated when
-// the camera has stopped; until then, the last map stays projected onto the plates.
+// camera and vehicle stand still; until then, the last map stays projected onto the plates.
 public sealed partial class ArmorInspector
 {
     /// <summary>In seconds of real time.</summary>

@@ -186,8 +186,8 @@ public sealed partial class ArmorInspector : SceneListener
         foreach (BaseArmorMono piece in VehicleModuleUtil.GetModules(vehicle).Concat<BaseArmorMono>(vehicle.GetHitBoxes()))
             piece.Repair(EModuleRepairType.Point);
 
-        // Remove fires and damage effects only. In battle, the vehicle keeps buffs that
-        // it has received, and its initial buffs must not be applied again.
+        // In battle, remove only fires: the vehicle keeps other buffs that it has
+        // received, and its initial buffs must not be applied again.
         if (vehicle.IsOnShow)
             vehicle.RefreshInitialBuffs();
         else if (vehicle.VehicleBuffContainer is { } buffs)

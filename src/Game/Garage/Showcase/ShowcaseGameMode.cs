@@ -97,7 +97,7 @@ public sealed class ShowcaseGameMode : BaseGameMode
         }
         finally
         {
-            // If this load was cancelled, the loading mask belongs to a newer one.
+            // If this load was cancelled, the loading mask may belong to a newer one.
             if (!token.IsCancellationRequested)
                 VtrEventManager.FastDispatchEvent<GameMainCommonHideLoadingEvent>();
         }

@@ -5,7 +5,7 @@ public struct ArmyDynamicVisibleAttachmentConfig
     public ArmyInitSystem ArmySystem;
 }
 
-/// <summary>Hides the body and weapons of any soldier but the local player's while he is occluded. His bones are still animated, as he aims by them.</summary>
+/// <summary>Hides the body and weapons of a soldier while he is occluded. His bones are still animated, as he aims by them.</summary>
 public sealed class ArmyDynamicVisibleAttachment : OcclusionCullTargetComponent<ArmyDynamicVisibleAttachmentConfig>
 {
     private const float BoundingRadiusMargin = 1;

@@ -13,7 +13,7 @@ public sealed class ArmyIdleState : ArmyMoveStateBase
     }
 }
 
-/// <summary>Base of the states on foot. Starts with the present speed, and smooths it towards the wanted one.</summary>
+/// <summary>Base of the states in which a soldier walks or runs. Starts with the present speed, and smooths it towards the wanted one.</summary>
 public abstract class ArmyStrideState : ArmyMoveStateBase
 {
     private Vector3 _currentVelocity;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>Two weapons that the player has put together under a name.</summary>
+/// <summary>A pair of weapons with a name.</summary>
 public sealed class ArmyWeaponPreset
 {
     public string guid = "";

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A panel of options that scripts fill, from top to bottom. Labels are text keys; other texts are shown unchanged.</summary>
+/// <summary>A panel of options that scripts fill, from top to bottom. Its texts can be text keys; others are shown unchanged.</summary>
 [LuaApi]
 public static class CustomOptionUIAPI
 {

@@ -31,7 +31,7 @@ public static class GameAPI
     /// <summary>Stops calling the handler.</summary>
     public static void UnRegisterTick(Action handler) => TickManager.Instance.Tick.RemoveListener(handler);
 
-    /// <summary>Calls the handler in every frame after everything has moved.</summary>
+    /// <summary>Calls the handler in every frame, after all handlers of RegisterTick.</summary>
     public static void RegisterLateTick(Action handler) => TickManager.Instance.LateTick.AddListener(handler);
 
     /// <summary>Stops calling the handler.</summary>

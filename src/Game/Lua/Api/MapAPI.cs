@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The maps of all packages.</summary>
+/// <summary>The maps of packages, and those that the player has built.</summary>
 [LuaApi]
 public static class MapAPI
 {

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 public static class VehicleAPI
 {
     /// <summary>
-    /// The vehicles of these ranks that the player may drive. Soldiers have no rank, and are listed only in battles without a server.
+    /// The vehicles of these ranks that the player may drive. Soldiers have no rank, and are not listed in online battles.
     /// </summary>
     public static List<VehicleInfo> GetFilteredVehicles(int minRank, int maxRank) => VehicleInfoManager.Instance.GetFilteredVehicles(minRank, maxRank);
 

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Runs a behaviour script on a unit, for as long as the unit lives.</summary>
+/// <summary>Runs a behaviour script on a unit until the unit is removed.</summary>
 public sealed class LuaBehaviorComponent : GameComponent, IUpdatable, IFixedUpdatable, ILateUpdatable
 {
     private LuaBehaviorInstance? _run;
 
-    /// <summary>The script's table; null if the script has failed.</summary>
+    /// <summary>The script's table; null if there is none.</summary>
     public LuaTable? Instance => _run?.Table;
 
     /// <summary>Starts a script. The component must belong to an entity already.</summary>

@@ -8,7 +8,7 @@ public sealed class LuaBehaviorMono : SceneComponent
 
     private LuaBehaviorInstance? _run;
 
-    /// <summary>Sets the script, which starts in the next frame.</summary>
+    /// <summary>Sets the script, which starts in the component's first frame.</summary>
     public void Attach(LuaBehaviorScript script, LuaProperty property)
     {
         luaBehavior = script;

@@ -5,7 +5,7 @@ public enum DIYMapDataEnum { None = 0, Prop = 1, Misc = 2, Terrain = 3 }
 /// <summary>Definition of an item for player-built maps, from a package. Designs refer to it, and store the values of each copy.</summary>
 public abstract class DIYMapBaseData : RecordAsset, IHandleLoadedBundleInfo
 {
-    /// <summary>Designs refer to the item by this GUID, so it never changes.</summary>
+    /// <summary>Designs refer to the item by this GUID, so it must not change.</summary>
     public string itemGUID = "";
     public LocalizedName displayName = new();
     public LocalizedName description = new();
@@ -82,7 +82,7 @@ public sealed class DIYMapTerrainData : DIYMapBaseData
 
 public enum eMapComponentHolderType { Tag = 0, Airwall = 1, Fog = 2, Light = 3, Sky = 4, IconProp = 5, NavConfig = 6, SpawnVehicle = 7, SubScene = 8 }
 
-/// <summary>An item without a visible shape: a start point, a light, an invisible wall.</summary>
+/// <summary>An item that the workshop marks by an icon: a start point, a light, an invisible wall.</summary>
 [StoredName("DIYMapComponentHolderData")]
 public sealed class DIYMapComponentHolderData : DIYMapBaseData
 {

@@ -76,7 +76,7 @@ public static class DIYMapCreateUtil
         return item;
     }
 
-    /// <summary>Cancels all items that are still being created. Called when the map is cleared.</summary>
+    /// <summary>Cancels the workshop's items that are still being created. Called when the map is cleared.</summary>
     internal static void CancelPending() => _cancelledUpTo = _requestCount;
 
     /// <summary>Makes the rule for a new copy of an item.</summary>

@@ -50,7 +50,7 @@ public static class DIYMapSerializationUtil
     /// <summary>The points that a battle needs and the map lacks.</summary>
     internal static eTag[] FindMissingPlaces() => [.. NeededTags.Except(Items().Select(static item => item.GetJson()).OfType<DIYMapTagItemComponentJson>().Select(static point => point.tag))];
 
-    /// <summary>Tells the player what the map still needs.</summary>
+    /// <summary>The message that tells the player what the map still needs.</summary>
     /// <param name="others">Keys of the names of what it needs besides places. They are listed first.</param>
     internal static string Describe(eTag[] missing, params string[] others) =>
         LocalizationManager.Format("MapPlacesMissing", LocalizationManager.List([.. others.Concat(missing.Order().Select(static tag => tag.GetNameKey())).Select(LocalizationManager.Get)]));

@@ -65,7 +65,7 @@ internal static class MapThumbnailRenderer
         return new Bounds(corner, corner + new Vector3(field.SizeX, 0, field.SizeZ));
     }
 
-    /// <summary>Average colour of the item's icon.</summary>
+    /// <summary>Average colour of the item's icon, or that of rock if the icon cannot be read.</summary>
     private static Vector3 ColourOf(DIYMapBaseData definition)
     {
         if (!BrushUtil.IsReadable(definition.icon))

@@ -8,7 +8,7 @@ public sealed class DIYMapComponentViewData : SceneComponent
     public string itemName => itemComponent?.GetDisplayName() ?? "";
 }
 
-/// <summary>Creates boxes and icons for items without a visible shape.</summary>
+/// <summary>Creates the boxes and icons that mark items in the workshop.</summary>
 public static class DIYMapDumpUtil
 {
     /// <summary>Creates a cube of one metre, scaled with the item.</summary>

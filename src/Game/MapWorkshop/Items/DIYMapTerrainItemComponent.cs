@@ -17,7 +17,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     private TerrainCollider _collider = null!;
 
     /// <summary>
-    /// Whether each vertex was changed since the design was read. Unchanged vertices are saved with exactly the height that was read.
+    /// Whether each vertex was changed since the design was last read or saved. Unchanged vertices keep exactly their stored height.
     /// </summary>
     private bool[] _isTouched = [];
 

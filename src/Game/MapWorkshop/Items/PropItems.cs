@@ -12,7 +12,7 @@ public sealed class DIYMapPropItemComponent : DIYMapItemComponent<DIYMapPropItem
 
     public bool isSnapTerrain() => Json.isSnapTerrain;
 
-    /// <summary>Moves the trees of a grove onto the ground at the new position.</summary>
+    /// <summary>Moves the plants of a grove or hedge onto the ground at the new position.</summary>
     public override void OnMoved() => SnapPlantsToGround();
 
     /// <summary>Moves the item onto the ground, and aligns it with the slope if the player has chosen that.</summary>
@@ -42,7 +42,7 @@ public sealed class DIYMapPropItemComponent : DIYMapItemComponent<DIYMapPropItem
             SnapPlantsToGround();
     }
 
-    /// <summary>On a slope, moves each tree of a grove and each bush of a hedge onto the ground separately.</summary>
+    /// <summary>Moves each tree of a grove and each bush of a hedge onto the ground separately, since the ground may slope.</summary>
     private void SnapPlantsToGround()
     {
         const float reach = 12, depth = 0.1f;
