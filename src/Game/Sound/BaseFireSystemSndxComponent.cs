@@ -13,7 +13,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
 
     private const int MaxOverlayInstances = 5;
 
-    /// <summary>Minimum seconds for which a single shot is heard, unless too many overlap.</summary>
+    /// <summary>Minimum seconds before the sound of a single shot is stopped, unless too many overlap.</summary>
     private const float MinOverlayTime = 2;
 
     /// <summary>Sounds of single shots that still play, the oldest first.</summary>
@@ -28,7 +28,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
     /// <summary>Whether the last shot was fired through the sight, where shots sound different.</summary>
     private bool _isFireInterior;
 
-    /// <summary>The time at which the last shot's sound ends.</summary>
+    /// <summary>The time at which automatic fire ends unless another shot follows.</summary>
     private float _shotEndTime;
 
     // Heard outside, heard through the sight, and heard from other units' weapons.
@@ -43,7 +43,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
     protected abstract Transform GetFFPoint();
     protected abstract bool IsZoomState();
 
-    /// <summary>True unless the local player fires the weapon.</summary>
+    /// <summary>True unless the weapon belongs to the local player.</summary>
     protected abstract bool IsBot();
 
     public override void OnActivate()
@@ -213,7 +213,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
     private bool IsFarAway() => CamManager.Instance.GetGameCamera() is { } camera &&
         Vector3.Distance(camera.Transform.Position, GetFFPoint().Position) > MaxFireSoundDistance;
 
-    /// <summary>A sound instance that is kept as long as the weapon. Its event is empty until it is ready.</summary>
+    /// <summary>A sound instance that is kept between shots. Its event is empty until it is ready.</summary>
     private readonly record struct KeptSound(SoundEventRef Event, SoundInstance Instance)
     {
         public void SetShot(bool isShot) => Instance.SetParameter(SndxParameterConst.ON_SHOT, isShot ? 1 : 0);

@@ -130,7 +130,7 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
 
     private void BeginEvents()
     {
-        // Vehicles on show stand indoors with their engines off.
+        // Vehicles on show have their engines off.
         if (!Vehicle.IsOnShow)
             AsyncLoadEvents(_life.Begin()).Forget("The sounds of a drive");
     }

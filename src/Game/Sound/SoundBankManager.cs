@@ -3,8 +3,7 @@ using System.Diagnostics.CodeAnalysis;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Knows which sound bank holds which event, and loads banks when one of their events is first needed. It also keeps the list of
-/// sounds for the garage.
+/// Knows which sound bank holds which event, and loads banks when they are needed. It also keeps the list of sounds for the garage.
 /// </summary>
 public sealed class SoundBankManager : IManager<SoundBankManager>
 {
@@ -125,7 +124,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
         return sound is not null;
     }
 
-    /// <summary>Loads a bank. Concurrent requests share one load. A failed load is not repeated before the next map.</summary>
+    /// <summary>Loads a bank. Later requests share the load, even if it has failed.</summary>
     private Task LoadBank(SoundBankConfig config)
     {
         if (!_loadBankTask.TryGetValue(config.soundBankName, out Task? loading))
@@ -153,7 +152,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
         return bank;
     }
 
-    /// <summary>Reads a bank from the folder of the game's own sounds, whether a package lists it or not.</summary>
+    /// <summary>Reads a bank from the folder of the game's own sounds.</summary>
     private static Task<SoundBank?> ReadInternal(SoundBankConfig config) =>
         ReadFile(config, Path.Combine(GamePaths.GameData, "BuiltInRes", "sounds", Path.GetFileName(config.soundBankName) + BankEnding));
 

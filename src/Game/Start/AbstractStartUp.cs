@@ -4,8 +4,8 @@ using Vantrel.Core.FPS;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Leads the player from the start screen into the game. Without a server, most content is loaded before he clicks; the rest follows behind
-/// the loading screen.
+/// Leads the player from the start screen into the game. Without a server, most content can be loaded before he clicks; the rest follows
+/// behind the loading screen.
 /// </summary>
 public abstract class AbstractStartUp : SceneListener
 {
@@ -65,7 +65,7 @@ public abstract class AbstractStartUp : SceneListener
         Begin().Forget("Opening the start screen");
     }
 
-    /// <summary>Called to show the first screen that the player can use.</summary>
+    /// <summary>Called to show the start screen.</summary>
     protected abstract void OnAsyncStart();
 
     /// <summary>Called when loading has failed. Tell the player, and let him choose again how to continue.</summary>

@@ -58,7 +58,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         ConfigManager.Instance.Reload(isFullReload: false);
     }
 
-    /// <summary>Attaches all managers. Some access others when they start, so the order matters.</summary>
+    /// <summary>Attaches the managers. Some access others when they start, so the order matters.</summary>
     private void AttachManagers()
     {
         AttachComponent<StringManager>();

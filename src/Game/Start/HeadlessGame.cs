@@ -5,8 +5,8 @@ using System.Runtime.CompilerServices;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The game without a window and sound, as fast as the machine allows. Deterministic simulation: two runs with the same seed are equal,
-/// unless they use the network. Managers are process-wide, so only one game can run at a time.
+/// The game without a window and sound, in real time or as fast as the machine allows. In the second case, two runs with the same seed are
+/// equal, unless they use the network. Managers are process-wide, so only one game can run at a time.
 /// </summary>
 public sealed class HeadlessGame : IDisposable
 {
@@ -79,7 +79,7 @@ public sealed class HeadlessGame : IDisposable
         build();
     });
 
-    /// <summary>Lets some seconds of game time pass, at normal speed.</summary>
+    /// <summary>Runs the frames that take this many seconds at normal speed.</summary>
     public void Run(float seconds)
     {
         double frames = FramesIn(seconds);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Writes each message of the start into a separate file, which is complete even if the game crashes right afterwards.</summary>
+/// <summary>Writes each of the first messages into a separate file, which is complete even if the game crashes right afterwards.</summary>
 public sealed class StartupLog : IManager<StartupLog>
 {
     public int maxLogSinceStartup = 500;

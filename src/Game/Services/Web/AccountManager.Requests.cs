@@ -38,7 +38,7 @@ public sealed partial class AccountManager
     public Task<string?> SendJsonAsync(string url, string json, bool isSigned = true) =>
         SendAsync(url, "POST", MakeJson(json), isSigned);
 
-    /// <summary>Sends bytes. Returns false if the server did not accept them.</summary>
+    /// <summary>Sends bytes. Returns true if the server has accepted them.</summary>
     public async Task<bool> PostBinaryAsync(string path, byte[] bytes)
     {
         var content = new ByteArrayContent(bytes) { Headers = { ContentType = new MediaTypeHeaderValue(MediaTypeNames.Application.Octet) } };
@@ -65,7 +65,7 @@ public sealed partial class AccountManager
 
     /// <summary>
     /// Sends a request and returns the code of the reply, so that the caller can tell the player why it was refused. The code is -1 if no
-    /// reply came.
+    /// valid reply came.
     /// </summary>
     public async Task<(int code, TRsp? content)> PostWithCodeAsync<TReq, TRsp>(string path, TReq payload) where TRsp : class, new()
     {
@@ -100,14 +100,14 @@ public sealed partial class AccountManager
             GameDialog.ShowToast(LocalizationManager.Get("NetworkError"));
     }
 
-    /// <summary>Logs a refusal. Null stands for a missing reply.</summary>
+    /// <summary>Logs a refusal. Null stands for a missing or invalid reply.</summary>
     public static void ShowError(ServerResponse? reply, string path)
     {
         if (IsConfigured)
             GameLog.Error(LogModule.System, $"[AccountManager] [{WithoutQuery(path)}] [{reply?.code ?? -1}] {(string.IsNullOrEmpty(reply?.message) ? "Network Error" : reply.message)}");
     }
 
-    /// <summary>Opens a page of the server, signed in if the player is.</summary>
+    /// <summary>Opens a page of the server, signed in if possible.</summary>
     public void OpenFrontend(string path) => OpenFrontendAsync(path).Forget("Opening a page");
 
     public async Task OpenFrontendAsync(string path)

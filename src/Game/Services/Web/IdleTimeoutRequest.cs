@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 /// </summary>
 internal static class IdleTimeoutRequest
 {
-    /// <summary>Maximum size of a reply, since the game keeps and shows its content. Designs and whole lists may be larger.</summary>
+    /// <summary>Maximum size of most replies, since the game keeps and shows their content.</summary>
     public const long DefaultMaxReplyBytes = 1 << 20;
 
     private const int MinUploadBytesPerSecond = 25_000, PieceSize = 81920;

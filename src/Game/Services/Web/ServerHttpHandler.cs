@@ -16,19 +16,19 @@ internal sealed class ServerHttpHandler : HttpMessageHandler
 
     private static readonly PlayerProxy Proxy = new();
 
-    /// <summary>Timeout for connecting to one address of a server, if there is another one.</summary>
+    /// <summary>Timeout for connecting to one address of a server, if there is another one left to try.</summary>
     private static readonly TimeSpan AddressAttemptTimeout = TimeSpan.FromSeconds(2);
 
     // All handlers share this connection pool.
     private static readonly HttpMessageInvoker Line = Open(null);
 
     /// <summary>
-    /// Connections to servers with a self-signed certificate, without a search for its issuer: on Windows without internet, that would take
-    /// longer than a request may last.
+    /// Connections to servers whose certificate is known by its fingerprint, without a search for its issuer: on Windows without internet,
+    /// that would take longer than a request may last.
     /// </summary>
     private static readonly HttpMessageInvoker SelfSignedInvoker = Open(new X509ChainPolicy { DisableCertificateDownloads = true, RevocationMode = X509RevocationMode.NoCheck });
 
-    /// <summary>Uses the player's own proxy, if one is set. False if the setting is not a valid address.</summary>
+    /// <summary>Uses the player's own proxy, if one is set. False if its address is invalid.</summary>
     public static bool ApplyProxy(MiscSetting setting)
     {
         bool isWanted = setting.httpProxyEnable.ToBool() && setting.httpProxyUrl.Length > 0;
@@ -114,7 +114,7 @@ internal sealed class ServerHttpHandler : HttpMessageHandler
         if (next.Authority != request.RequestUri!.Authority)
             request.Headers.Authorization = null;
 
-        // Only the redirects 307 and 308 repeat the request with its method and content.
+        // Only the redirects 307 and 308 repeat a POST with its content.
         if ((int)reply.StatusCode < 307 && request.Method != HttpMethod.Head)
         {
             request.Method = HttpMethod.Get;
@@ -150,8 +150,8 @@ internal sealed class ServerHttpHandler : HttpMessageHandler
     }
 
     /// <summary>
-    /// The connection pool reads the credentials once, at its first request, and then whenever a proxy requires them. So the credentials must
-    /// always be this object.
+    /// The connection pool reads the property Credentials once, at its first request, and asks that object for a login whenever a proxy
+    /// requires one. So it must always be this object.
     /// </summary>
     private sealed class PlayerProxy : IWebProxy, ICredentials
     {

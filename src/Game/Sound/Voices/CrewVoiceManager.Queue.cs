@@ -80,7 +80,10 @@ public sealed partial class CrewVoiceManager
         return sound.IsEmpty ? null : new QueuedVoice(type, sound, ParameterOf(type), value);
     }
 
-    /// <summary>Removes waiting lines that the new one replaces. False if the same line is waiting, or if better or equal news is waiting or being spoken.</summary>
+    /// <summary>
+    /// Removes waiting lines that the new one replaces, or the oldest if there are too many. False if the same line is waiting, or if better
+    /// or equal news is waiting or being spoken.
+    /// </summary>
     private bool MakeRoomFor(QueuedVoice entry)
     {
         if (_voiceQueue.Exists(waiting => waiting with { Type = entry.Type } == entry))

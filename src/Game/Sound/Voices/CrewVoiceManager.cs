@@ -33,7 +33,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
 
     private static SoundSetting Settings => CommonDataManager.Instance.GetSoundSetting();
 
-    /// <summary>The voice pack for commanders without one of their own: the player's choice, the pack of the nation, or a default.</summary>
+    /// <summary>The voice pack for commanders who use none of their own: the player's choice, the pack of the nation, or a default.</summary>
     private DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? VoiceForAll =>
         FindVoiceByGuid(Settings.voiceOverrideGuid) ?? FindVoiceByNation(_choice.Nation) ?? FindVoiceByNation(LastResort);
 
