@@ -8,7 +8,7 @@ using Avalonia.Media;
 using Avalonia.Media.Immutable;
 using Avalonia.Media.TextFormatting;
 
-/// <summary>Base of all charts: grid, colours, labels and legend. A chart is repainted when its data or size changes.</summary>
+/// <summary>Base of the charts for shells: grid, colours, labels and legend. A chart is repainted when its data or size changes.</summary>
 public abstract class ChartElement : PaintedElement
 {
     protected const double LegendMargin = 6, LegendRow = 16;

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Invitation to the community's chat, shown once per device.</summary>
+/// <summary>Invitation to the community's chat.</summary>
 public sealed class DiscordUICtrl : CanvasGameComponent
 {
     private const string ShownKey = "DISCORD_INVITE_V2";
@@ -11,7 +11,7 @@ public sealed class DiscordUICtrl : CanvasGameComponent
     public override int GetUIOrder() => 12;
     public override Type GetViewType() => typeof(DiscordPanel_UIViewResource);
 
-    /// <summary>Shows the invitation if this device has not shown it yet. Call this whenever the garage opens.</summary>
+    /// <summary>Shows the invitation, normally once per device. Call this whenever the garage opens.</summary>
     public static void ShowOnce()
     {
         if (UrlConst.Community.url.Length > 0 && !KeyValueStore.Shared.Has(ShownKey))

@@ -6,7 +6,7 @@ public sealed class LoginEvent : IVtrEvent
     public string Account = "";
 }
 
-/// <summary>Raised when the player continues without an account.</summary>
+/// <summary>Raised when the game continues without an account.</summary>
 public sealed class LoginSkipEvent : IVtrEvent;
 
 /// <summary>Raised when the player wants to enter the garage.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Text keys of the notices that a feature needs an account.</summary>
+/// <summary>Text keys of the notices for features that need an account.</summary>
 public static class LKUtil
 {
     public static string DisableChat => GameDataManager.isSupervisedVersion ? "RegulationDisableChat" : "LoginRequiredChat";

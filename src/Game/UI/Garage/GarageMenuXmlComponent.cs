@@ -91,7 +91,7 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
         view.AmmunitionSlots.Children.Clear();
         (string, int, BulletData Shell, int Count)[] all = [.. AmmunitionUtil.LoadedShells(guns, vehicle)], loaded = Array.FindAll(all, static shell => shell.Count > 0);
 
-        // With empty racks, show all shells: the player must still be able to load some.
+        // With empty racks, show the vehicle's shells anyway: the player must still be able to load some.
         IEnumerable<(BulletData, int?)> shells = (loaded.Length > 0 ? loaded : all).Select(static shell => (shell.Shell.GetActualBullet(0), (int?)shell.Count));
         IEnumerable<(BulletData, int?)> belts = weapons.SelectMany(static weapon => weapon.Bullets).Select(static shell => (shell.GetActualBullet(0), (int?)null));
         foreach ((BulletData shell, int? count) in shells.Concat(belts).Take(VisibleAmmoSlotCount))

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Vantrel.Core;
 
-/// <summary>Shows the rendering cost of a vehicle's model.</summary>
+/// <summary>Shows how complex a vehicle's model is.</summary>
 public sealed class GarageVehiclePerfXmlComponent : GarageXmlComponent
 {
     public override void BindL10n() => view.PerfTitleLabel.Text = LocalizationManager.Get("VehiclePerformanceStat");

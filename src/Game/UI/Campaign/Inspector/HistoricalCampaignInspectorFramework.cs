@@ -83,7 +83,7 @@ public sealed class HistoricalCampaignInspectorFramework(InspectorBuilder builde
         }
     }
 
-    /// <summary>Shows a new value in the fields, after a change that was not made in them.</summary>
+    /// <summary>Shows a value that the player has not entered in the fields.</summary>
     public static void SyncVector3(InspectorVector3Row row, SerializeVector3 value)
     {
         row.x.SetDisplayValue(value.x);

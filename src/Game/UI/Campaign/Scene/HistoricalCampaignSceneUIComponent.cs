@@ -146,7 +146,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
         RefreshTools();
     }
 
-    /// <summary>Places the grid on the ground below the selected object, or else below the camera's target, but not below height 0.</summary>
+    /// <summary>Places the grid on the ground at the selected object, or else at the camera's target, but not below height 0.</summary>
     private void LayGrid()
     {
         Vector3 position = _selectedView?.transform?.Position ?? ctrl.FreeCamera?.target?.Position ?? Vector3.Zero;

@@ -4,7 +4,7 @@ using VehiclePreset = Vantrel.Core.CommonData.HistoricalPreset.VehiclePreset;
 
 namespace Vantrel.Core;
 
-/// <summary>Edits a vehicle of the initial forces. Each click is one undo step.</summary>
+/// <summary>Edits a vehicle of the initial forces. Each change is one undo step.</summary>
 public sealed class HistoricalInitialForceVehicleBinding(HistoricalGameMode gameMode, VehiclePreset vehiclePreset)
 {
     public void DecreaseCount() => ExecuteEdit(vehiclePreset.ownerTeam, vehiclePreset.count - 1);

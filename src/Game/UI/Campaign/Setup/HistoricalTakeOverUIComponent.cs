@@ -8,7 +8,7 @@ public sealed class HistoricalTakeOverUIComponent : HistoricalGameModeUIComponen
 {
     private const string TakeOverModeClass = "hgm-takeover-mode";
 
-    /// <summary>In metres. Far enough to show a whole vehicle and its surroundings.</summary>
+    /// <summary>In metres. Far enough to show a tank and its surroundings.</summary>
     private const float CameraDistance = 15;
 
     private readonly List<Row> _rows = [];

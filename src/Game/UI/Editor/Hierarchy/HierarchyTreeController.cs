@@ -17,7 +17,7 @@ public sealed partial class HierarchyTreeController : IDisposable
     private readonly HierarchyBuilder _builder = new();
     private readonly List<HierarchyNode> _selection = [];
 
-    /// <summary>Keys of the selected nodes. Nodes that a search hides stay in the list, and are selected again when the search ends.</summary>
+    /// <summary>Keys of the selected nodes, including those that the search hides.</summary>
     private readonly List<string> _selectedKeys = [];
 
     private readonly VirtualizedTree _tree;
@@ -46,7 +46,7 @@ public sealed partial class HierarchyTreeController : IDisposable
         _tree.UnbindNode = element => Unbind(HierarchyNodeRow.Of(element)!);
     }
 
-    /// <summary>The visible selected nodes.</summary>
+    /// <summary>The selected nodes, without those that the search hides.</summary>
     public IReadOnlyList<HierarchyNode> Selection => _selection;
 
     public void Attach()

@@ -11,7 +11,7 @@ public sealed class InspectorBuilder : IDisposable
     /// <summary>Above this number of choices, a list replaces the stepper.</summary>
     private const int DropdownThreshold = 8;
 
-    /// <summary>Change of the value for a drag over the window's whole width, in metres or degrees.</summary>
+    /// <summary>Change of the value for a drag over the window's whole width at normal sensitivity, in metres or degrees.</summary>
     public const float PositionDragScale = 2, AngleDragScale = 180;
 
     private const float PropertyDragScale = 20;

@@ -3,8 +3,8 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Asks for consent to contact the configured server, before any data is sent. Consent is stored per server. A refusal applies until the
-/// next start, or until the player selects that server again. Never shown without a server.
+/// Asks for consent to contact the configured server, before any data is sent. Consent is stored per server, a refusal is not. Never shown
+/// without a server.
 /// </summary>
 public sealed class PrivacyPromptCtrl : UIGameComponent
 {

@@ -5,7 +5,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
 
-/// <summary>Save and load panels for the content of the current screen: a loadout, a ban list, a campaign.</summary>
+/// <summary>Save and load panels for the content of the current screen: a vehicle design or a campaign.</summary>
 public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
 {
     private ILoadSaveHandler? _loadSaveHandler;

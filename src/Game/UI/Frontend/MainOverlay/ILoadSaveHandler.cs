@@ -3,7 +3,7 @@ namespace Vantrel.Core.Interface;
 /// <summary>Decides whether a save is listed.</summary>
 public delegate bool FilterLoadName(string name);
 
-/// <summary>Screen whose content can be saved and loaded through the panels of the main overlay.</summary>
+/// <summary>Saves and loads the content of a screen, usually through the panels of the main overlay.</summary>
 public interface ILoadSaveHandler
 {
     /// <summary>Names of the listed saves, as of the last <see cref="RefreshLoadList"/>.</summary>
@@ -17,6 +17,6 @@ public interface ILoadSaveHandler
     void HandleOnLoadVisibilityChanged(bool visible);
     void RefreshLoadList(FilterLoadName filter);
 
-    /// <summary>Initial text of the name field in the save panel.</summary>
+    /// <summary>Initial text of the field for the name of a new save.</summary>
     string GetDefaultSaveName();
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Texts about packages for both lists of mods.</summary>
+/// <summary>Texts about packages for the lists of mods.</summary>
 internal static class PackageViews
 {
     /// <summary>

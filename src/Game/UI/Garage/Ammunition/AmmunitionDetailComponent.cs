@@ -93,7 +93,7 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
         view.BallisticDropCanvas.SetData(shell.velocity, shell.gravityDamper, drag > 0 ? MathF.Min(range, 0.9f * shell.velocity / drag) : range, drag);
     }
 
-    /// <summary>Shows a solid shot's penetration by distance and angle.</summary>
+    /// <summary>Shows a kinetic shell's penetration by distance and angle.</summary>
     private void ShowPenetration(BulletData shell)
     {
         view.PenSection.IsVisible = shell.IsDemarrePeneration();

@@ -203,7 +203,7 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
         ShowProtection();
     }
 
-    /// <summary>Shows the test shell's penetration. In pure module mode, that of a solid shot is calculated from its mass and speed.</summary>
+    /// <summary>Shows the test shell's penetration. In pure module mode, that of a kinetic shell is calculated from its mass and speed.</summary>
     private void UpdateBulletInfo()
     {
         BulletData shell = TestBullet;

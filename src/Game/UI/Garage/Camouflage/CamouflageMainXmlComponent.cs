@@ -4,7 +4,7 @@ using Season = Vantrel.Core.MapData.Season;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Edits the vehicle's paint: pattern, colours and dirt of one season, and the mask. Can copy all of these to other vehicles.
+/// Edits the vehicle's paint: pattern, colours and dirt of one season, and the mask. Can copy the whole paint to other vehicles.
 /// </summary>
 public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
 {

@@ -37,7 +37,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         view.SkinCenterPrimaryButton.Click += (_, _) => RunDetailAction();
     }
 
-    /// <summary>Renders an open window again, since half of its texts come from code.</summary>
+    /// <summary>Renders an open window again, since some of its texts come from code.</summary>
     public override void BindL10n()
     {
         if (_isOpen)

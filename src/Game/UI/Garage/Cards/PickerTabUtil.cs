@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Builds the tabs of nations above lists of vehicles.</summary>
+/// <summary>Builds the tabs above lists of vehicles.</summary>
 public static class PickerTabUtil
 {
     public static Button Create(TemplateSlot template, Panel parent, string tabClass, string flagClass, string text)

@@ -23,7 +23,7 @@ public sealed class DecalXmlCtrl : UIGameComponent
     }
 }
 
-/// <summary>Part of the decal screen. No unsubscribing: the view is rebuilt for each opening.</summary>
+/// <summary>Part of the decal screen. The view is rebuilt for each opening, so its buttons need no unsubscribing.</summary>
 public abstract class DecalXmlComponent : UIChildComponent<DecalXmlCtrl, DecalPanel_ViewBinding>
 {
     protected const string SelectedClass = "g-selected";
