@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// The sky of a map at one hour of a clear day: the sun's position, its light and that of the sky, and the distance haze. All of
-/// it follows from hour, date and latitude, so that light, shadows, haze and horizon always agree.
+/// it follows from hour, date and latitude, so that light, shadows, haze and horizon agree.
 /// </summary>
 public sealed class SceneSky : SceneComponent
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A disturbance of the water, such as by a hit or a shot.</summary>
+/// <summary>A disturbance of the water, as by a hit or a shot.</summary>
 public struct WaveInteractParameter(float radius, float weight)
 {
     public float radius = radius;

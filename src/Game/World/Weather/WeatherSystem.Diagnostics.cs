@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Vantrel.Core;
 
-// Console diagnostics. They log all that is needed to explain a faulty sky from the log alone.
+// Console diagnostics, which help to explain a faulty sky from the log alone.
 public sealed partial class WeatherSystem
 {
     public void LogDiagnostics(string reason)

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Sixteen waves that represent a whole sea: one for each band of wavelengths, with its amplitude from the JONSWAP spectrum for
-/// the wind. The same seed and wind always give the same waves.
+/// the wind. With the same tuning, the same seed and wind give the same waves.
 /// </summary>
 public sealed class WaterWaveSet
 {
