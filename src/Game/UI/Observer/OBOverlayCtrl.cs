@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>Overlay for spectating a battle: the teams, the current target, and the camera controls.</summary>
 public sealed class OBOverlayCtrl : UIGameComponent
 {
-    /// <summary>The vehicle that the camera follows.</summary>
+    /// <summary>The unit that the camera follows; null for none.</summary>
     public BaseInitSystem? CurrentTarget { get; set; }
     public OBCameraDirector? Director { get; set; }
     public Action? OnExitRequested { get; set; }

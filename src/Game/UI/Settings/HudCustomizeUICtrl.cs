@@ -55,7 +55,7 @@ public sealed class HudCustomizeUICtrl : CanvasGameComponent
             OnClosed?.Invoke();
     }
 
-    /// <summary>Hides everything that cannot be moved. True if the element contains a movable control.</summary>
+    /// <summary>Hides everything that cannot be moved. True if the element is or contains a movable control.</summary>
     private static bool ShowOnlyMovable(Control element)
     {
         if (element is DragCustom movable)

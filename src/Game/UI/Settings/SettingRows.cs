@@ -8,10 +8,10 @@ namespace Vantrel.Core;
 public delegate ref T SettingField<T>();
 
 /// <summary>
-/// Builds a list of setting rows. After every change, all rows show the stored values, and groups are shown or hidden. Labels and choices
-/// are text keys. The elements of a row "Vsync" are named "gen_VsyncLabel" and "gen_VsyncDropdown".
+/// Builds a list of setting rows. After every change, all rows show the stored values, and groups are shown or hidden. Labels are text
+/// keys. The elements of a row "Vsync" are named "gen_VsyncLabel" and "gen_VsyncDropdown".
 /// </summary>
-/// <param name="apply">Applies the changed settings. Called while a slider moves; the profile is saved when it is released.</param>
+/// <param name="apply">Applies the changed settings. Also called while a slider moves; the profile is saved when it is released.</param>
 public sealed class SettingRows(Panel list, Action? apply = null)
 {
     /// <summary>Above this number, a drop-down list replaces the stepper.</summary>
@@ -61,7 +61,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
         _sections = _rows = sections;
     }
 
-    /// <summary>Adds an explanation of the row above.</summary>
+    /// <summary>Adds an explanatory text.</summary>
     public void AddText(string name, string text)
     {
         var line = (TextBlock)UDocUIUtil.SharedTemplate("SettingText").Clone();

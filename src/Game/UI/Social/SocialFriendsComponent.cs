@@ -150,7 +150,7 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
         }
     }
 
-    /// <summary>Waits for an action and then reloads the list, even after a failure, which may be due to an outdated list.</summary>
+    /// <summary>Waits for an action and then reloads the friends or requests, even after a failure, which may be due to an outdated list.</summary>
     private async Task ActAsync(Task<bool> action)
     {
         await action;

@@ -19,7 +19,7 @@ public static class SocialUIUtil
         return local.ToString(local.Date == DateTime.UtcNow.ToLocalTime().Date ? "HH:mm" : "MM-dd HH:mm", CultureInfo.InvariantCulture);
     }
 
-    /// <summary>Removes banned words from names and texts of other players.</summary>
+    /// <summary>Masks banned words in players' names and messages.</summary>
     public static string Censor(string? text) => NetworkDelegateUtil.FilterCensorWordDelegate?.Invoke(text ?? "", out _) ?? text ?? "";
 
     /// <summary>Shows whether a player is online, and where.</summary>
@@ -66,7 +66,7 @@ public static class SocialUIUtil
             entries[entry.userId] = entry;
     }
 
-    /// <summary>Makes the Enter key send the text of a chat field.</summary>
+    /// <summary>Makes the Enter key send the text of a field.</summary>
     public static void SendOnEnter(TextField field, Action send) => field.AddHandler(InputElement.KeyDownEvent, (_, e) =>
     {
         if (e.Key != Avalonia.Input.Key.Enter)
@@ -75,7 +75,7 @@ public static class SocialUIUtil
         e.Handled = true;
         send();
 
-        // Enter removes the field's focus: restore it for the next message.
+        // Enter removes the field's focus: restore it for the next text.
         field.After(50, () => field.Focus());
     }, RoutingStrategies.Tunnel);
 

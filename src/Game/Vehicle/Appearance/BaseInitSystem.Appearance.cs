@@ -42,7 +42,7 @@ public abstract partial class BaseInitSystem
         if (season == MapData.Season.None)
             return;
 
-        // Without a season, any chosen pattern is shown. Autumn uses the pattern of spring, with the colours chosen for autumn.
+        // Without a season, any chosen pattern is shown. Autumn uses the paint of spring.
         CamouflageManager patterns = CamouflageManager.Instance;
         MapData.Season[] painted = [MapData.Season.Spring, MapData.Season.Summer, MapData.Season.Winter];
         if (!painted.Contains(season))

@@ -18,13 +18,13 @@ public sealed class CamouflageManager : IManager<CamouflageManager>
 {
     private readonly List<DynamicResourceProxy<CamouflageData, CamouflageDescription>> _camoProxys = [];
 
-    /// <summary>The proxy of each pattern. Names cannot be the keys, since two packages may have patterns of the same name.</summary>
+    /// <summary>The proxy of each pattern from a package. Names cannot be the keys, since two packages may have patterns of the same name.</summary>
     private readonly Dictionary<CamouflageData, DynamicResourceProxy<CamouflageData, CamouflageDescription>> _proxyOf = [];
 
     /// <summary>Adds a pattern that is already loaded.</summary>
     public void AddInternalCamo(CamouflageData camouflage) => _camoProxys.Add(new(camouflage, Describe(camouflage)));
 
-    /// <summary>Registers a pattern of a package. It is loaded when a vehicle uses it.</summary>
+    /// <summary>Registers a pattern of a package. It is loaded when needed.</summary>
     /// <param name="loadName">Name of the bundle that contains the pattern.</param>
     public void AddExternalCamo(CamouflageData camouflage, string loadName) => _camoProxys.Add(_proxyOf[camouflage] = new(loadName, Describe(camouflage)));
 
@@ -41,7 +41,7 @@ public sealed class CamouflageManager : IManager<CamouflageManager>
         _camoProxys.Remove(proxy);
     }
 
-    /// <summary>Releases all loaded patterns when a map is unloaded. They are loaded again when needed.</summary>
+    /// <summary>Releases the patterns of packages and files when a map is unloaded. They are loaded again when needed.</summary>
     public void ReleaseLoadedCamos() => _camoProxys.ForEach(static proxy => proxy.Release());
 
     /// <summary>The patterns for a season, in a new list.</summary>

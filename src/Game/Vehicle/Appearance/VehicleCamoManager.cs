@@ -32,10 +32,10 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
     /// <summary>Repeats the last painting.</summary>
     private Action? _paintAgain;
 
-    /// <summary>Dirt chosen by the player, from 0 to 1.</summary>
+    /// <summary>Dirt of the unit's paint, from 0 to 1.</summary>
     public float defaultDirtyIntensity { get; private set; }
 
-    /// <summary>Dirt that is visible now: what the player has chosen, and what the vehicle has collected while driving.</summary>
+    /// <summary>Dirt that is visible now: that of the paint, and what the vehicle has collected while driving.</summary>
     public float ShownDirt { get; private set; }
 
     private BaseInitSystem _vehicle => Config.Vehicle!;

@@ -8,7 +8,7 @@ public abstract partial class BaseInitSystem
     /// <summary>Copies that belong to this unit alone, and are disposed of with it.</summary>
     protected readonly List<Material> _ownedMaterials = [];
 
-    /// <summary>Applies a paint with camouflage and dirt.</summary>
+    /// <summary>Applies materials that can show camouflage and dirt.</summary>
     [NotForLua]
     public static Task ApplySRPMat(IEnumerable<CoreRPMatComponent>? coreRPMatComponents, IEnumerable<SceneComponent> meshRenderers, bool isSmoothness, List<Material> ownedMaterials) =>
         AssetShaderManager.AsyncApplySrpMat(coreRPMatComponents, meshRenderers, eCoreRPShaderType.VehicleCamouflage, isSmoothness, enableForParticles: false, ownedMaterials);

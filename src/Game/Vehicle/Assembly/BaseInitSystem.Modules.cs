@@ -17,7 +17,7 @@ public abstract partial class BaseInitSystem
         ModuleManager?.ToggleModuleCollider(enableCollider);
     }
 
-    /// <summary>Sets recorded hit points. That is not a hit and does not reveal the unit.</summary>
+    /// <summary>Sets the hit points. That is not a hit and does not reveal the unit.</summary>
     [NotForLua]
     public void RestoreHitPoints(int hitPoints)
     {

@@ -171,7 +171,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
 
     public virtual BaseRadarSystem? GetRadarSystem() => null;
 
-    /// <summary>The unit's camera; null unless the local player looks out of this unit.</summary>
+    /// <summary>The unit's camera; null if the local player has never driven this unit.</summary>
     public virtual Camera? GetMainCamera() => null;
 
     /// <summary>All weapons of the unit.</summary>

@@ -67,7 +67,7 @@ public struct WorldUIProjector
     }
 
     /// <summary>
-    /// Position of a marker that is always visible: at its point, or on the edge on the side of that point. A point behind the camera never
+    /// Position of a marker that is always visible: at its point, or on an edge. A point behind the camera never
     /// gets a position inside the screen.
     /// </summary>
     /// <param name="gap">Distance of that edge from the screen's own edge, in pixels.</param>

@@ -4,7 +4,7 @@ using Avalonia.Input;
 
 namespace Vantrel.Core.MapWorkshop;
 
-// Dragging a card into the scene with the mouse.
+// Dragging a card into the scene, in the mouse layout.
 public sealed partial class MapWorkshopProjectUIComponent
 {
     private Drag? _drag;

@@ -4,7 +4,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>Catalogue of all items for maps, as cards that are dragged into the scene or, on touch screens, tapped.</summary>
+/// <summary>Catalogue of all items for maps, as cards that are dragged into the scene or, in the touch layout, tapped.</summary>
 public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUIComponent
 {
     private List<DIYMapBaseData> _allData = [];
@@ -112,7 +112,7 @@ public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUICompone
         return card;
     }
 
-    /// <summary>Selects a card. The next tap into the scene places its item.</summary>
+    /// <summary>In the touch layout, selects a card: the next tap into the scene places its item.</summary>
     private void PickWithFinger(ProjectCardRow card)
     {
         if (!IsMobileMode)

@@ -32,7 +32,7 @@ public sealed class PropMeta
     public string fieldName => _field.Name;
     public string Label => _labelKey is null ? fieldName : LocalizationManager.Get(_labelKey);
 
-    /// <summary>Allowed range of a number; null for any number.</summary>
+    /// <summary>Allowed range of a number; null for none.</summary>
     public RuntimeInspectorRangeAttribute? range { get; }
 
     /// <summary>Enum values, in numerical order.</summary>
@@ -61,7 +61,7 @@ public sealed class PropMeta
         return known;
     }
 
-    /// <summary>Translated name of the item's type. The text key is the class name without the common parts.</summary>
+    /// <summary>Translated name of the item's type. The text key contains the class name without the common parts.</summary>
     public static string KindNameOf(Type recordType)
     {
         if (!KindKeys.TryGetValue(recordType, out string? key))

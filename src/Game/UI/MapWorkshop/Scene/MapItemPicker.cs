@@ -1,6 +1,6 @@
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>Finds the map item under a click or tap. Another call for the same point returns the next item behind.</summary>
+/// <summary>Finds the map item under a click or tap. Another call for the same point returns the next item there.</summary>
 public sealed class MapItemPicker
 {
     private const float RayMaxDistance = 5000;

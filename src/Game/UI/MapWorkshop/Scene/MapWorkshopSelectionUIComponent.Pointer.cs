@@ -6,7 +6,7 @@ namespace Vantrel.Core.MapWorkshop;
 // Selection by mouse click. Taps are handled by another component.
 public sealed partial class MapWorkshopSelectionUIComponent
 {
-    /// <summary>In milliseconds and units of the interface. Longer presses or movements control the camera.</summary>
+    /// <summary>In milliseconds and units of the interface. Longer presses or movements are no clicks.</summary>
     private const ulong ClickTimeThreshold = 250;
     private const double ClickDistThreshold = 10;
 

@@ -23,7 +23,7 @@ public sealed partial class BattleConfigCtrl
 
     /// <summary>Adds a row with a vehicle queue, and a button to choose another or edit it.</summary>
     /// <param name="queueList">The player's own queues. They are edited in place.</param>
-    /// <param name="onSelected">Also called when the chosen queue was edited, and with null when it was deleted.</param>
+    /// <param name="onSelected">Also called after queues were edited, with null if the chosen one was deleted.</param>
     /// <param name="onDataChanged">Saves the queues.</param>
     public void AddQueuePicker(string label, ClientUserVehicleQueue? current, List<ClientUserVehicleQueue> queueList, int maxVehicles,
         Action<ClientUserVehicleQueue?> onSelected, Action? onDataChanged)

@@ -97,7 +97,7 @@ public sealed partial class BattleConfigCtrl
     public void AddStats(string label, long value) => AddStats(label, value.ToString(CultureInfo.InvariantCulture));
     public void AddStats(string label, float value) => AddStats(label, value.ToString(CultureInfo.InvariantCulture));
 
-    /// <param name="onChanged">Called after each typed letter.</param>
+    /// <param name="onChanged">Called after each change of the text.</param>
     public void AddTextField(string label, string value, Action<string> onChanged)
     {
         TextField field = AddRow("tpl-bc-field", label).Part<TextField>("field");

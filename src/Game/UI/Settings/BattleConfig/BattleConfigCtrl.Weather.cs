@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-// Time of day and weather. These settings apply to all modes, and every change is saved.
+// Time of day and weather. All forms share these settings, and every change is saved.
 public sealed partial class BattleConfigCtrl
 {
     private const string WeatherRegion = "weather-detail";

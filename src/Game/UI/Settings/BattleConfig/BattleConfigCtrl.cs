@@ -5,8 +5,8 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Form for setting up a battle. Its caller adds the content: sections with an entry in the sidebar, boxes in them, and rows.
-/// Titles and labels are text keys; other texts are shown unchanged.
+/// Form for setting up a battle, also used for other settings and for data. Its caller adds the content: sections with an entry in the
+/// sidebar, boxes in them, and rows. Titles and labels are text keys.
 /// </summary>
 public sealed partial class BattleConfigCtrl : UIGameComponent
 {
@@ -37,7 +37,7 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
     public void SetConfirmVisible(bool visible) => _view.ConfirmButton.IsVisible = visible;
     public void SetConfirmEnabled(bool enabled) => _view.ConfirmButton.IsEnabled = enabled;
 
-    /// <summary>Sets the form's checks, which run now and after every change. They return a message, or null.</summary>
+    /// <summary>Sets the form's checks, which run now and after changes. They return a message, or null.</summary>
     /// <param name="validate">Error check: a message disables the confirm button, and is shown beside it.</param>
     /// <param name="getWarning">Warning check: its message is shown in the same place, but does not prevent confirming.</param>
     public void SetChecks(Func<string?> validate, Func<string?>? getWarning = null)

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Dialog of the form, to enter a name or confirm a deletion. Titles are text keys.</summary>
+/// <summary>Dialog of the form, to enter a text or confirm a deletion. Titles are text keys.</summary>
 public sealed class BattleConfigDialogComponent : BattleConfigComponent
 {
     private const int MaxNameLength = 40, MaxTextLength = 200;

@@ -91,7 +91,7 @@ public sealed class VehiclePickerComponent : BattleConfigPage
         PickAmongShown(static _ => false);
     }
 
-    /// <summary>Selects the wanted vehicles among those that pass the filters, and deselects the rest. Hidden ones are not changed.</summary>
+    /// <summary>Among the vehicles that pass the filters, selects the wanted ones, as many as fit, and deselects the others.</summary>
     private void PickAmongShown(Func<VehicleInfo, bool> isWanted)
     {
         ILookup<bool, VehicleInfo> shown = _browser.Shown.ToLookup(isWanted);

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Settings page for the rules of offline battles, which the mode selection also shows.</summary>
+/// <summary>Settings page for battle rules, which the mode selection also shows.</summary>
 public sealed class GameSettingGameModeXmlComponent : GameSettingXmlComponent
 {
     protected override Panel Content => view.GameModeContent;

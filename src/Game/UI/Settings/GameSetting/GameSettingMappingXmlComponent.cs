@@ -107,7 +107,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         };
     });
 
-    /// <summary>Adds a row for an action, unless it has no binding on the connected devices.</summary>
+    /// <summary>Adds a row for an action, unless it has no binding to show.</summary>
     private void AddRow(SettingRows rows, InputAction action, InputAction[] all)
     {
         int[] shown = [.. Enumerable.Range(0, action.Bindings.Count).Where(i => IsShown(action.Bindings[i]))];

@@ -50,7 +50,7 @@ public static partial class VehicleDIYSubObjects
         return items.ElementAtOrDefault(picked.Index)?.Object;
     }
 
-    /// <summary>Gets a part and its properties, if it has ammunition.</summary>
+    /// <summary>Gets a part, its properties and its shells, if it can have any.</summary>
     public static bool TryGetEditable(VehicleDIYGameMode gameMode, string ruleGuid, [NotNullWhen(true)] out DIYUserDefined.Rule? rule,
         [NotNullWhen(true)] out DIYUserCustomizeBaseProperty? properties, [NotNullWhen(true)] out List<BaseBulletProperty>? ammo)
     {

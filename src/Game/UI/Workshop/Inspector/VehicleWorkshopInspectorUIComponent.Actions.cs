@@ -118,7 +118,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     }
 }
 
-/// <summary>Offers all parts of the design that have modules, so that a gun or turret can depend on some of them.</summary>
+/// <summary>Offers all modules among the parts of the design, so that a gun or turret can depend on some of them.</summary>
 /// <param name="gameMode">The workshop.</param>
 /// <param name="target">Property of the dependent part.</param>
 /// <param name="edit">Applies a change as an undo step.</param>
@@ -134,7 +134,7 @@ public sealed class ConnectPickedModules(VehicleDIYGameMode gameMode, IConnected
 
     public void HandlePickItems(IReadOnlyList<int> indexes) => edit(() => target.SetConnectedModules([.. indexes.Select(index => _rules[index].ruleGuid)]));
 
-    /// <summary>Whether the part has modules. True also for modelled parts that are marked as modules, and become modules only in battle.</summary>
+    /// <summary>Whether the part is a module. True also for modelled parts that are marked as modules, and become modules only in battle.</summary>
     private static bool IsModulePart(VehicleDIYGameMode gameMode, DIYUserDefined.Rule rule) =>
         (rule.GetCustomProperties(out DIYUserCustomizeBaseProperty? values) && values is DIYUserCustomizePlyformProperty { IsModule: true }) ||
         (DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() == DIYDataEnum.Item && gameMode.GetBinding(rule.ruleGuid)?.reference is { InternalModules.Length: > 0 });

@@ -91,7 +91,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         DrawToggleableField(nameof(shell.fuseDelay), shell.fuseDelay);
     }
 
-    /// <summary>Draws the values that only this kind of shell has.</summary>
+    /// <summary>Draws the values that not all kinds of shells have.</summary>
     private void DrawOwnValues(BaseBulletProperty shell)
     {
         if (shell is AbstractExplosionBulletProperty blast)

@@ -80,7 +80,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     /// <summary>Whether the value differs from the part's default.</summary>
     public bool IsModified(object? value) => value is IToggleableProperty property && _defaultFieldMap.TryGetValue(value, out object? fallback) && property.IsModifiedFrom(fallback);
 
-    /// <summary>Draws a number with its switch. Only an enabled value can be edited, and overrides the part's default.</summary>
+    /// <summary>Draws a number, with its switch if it has one. While the switch is off, the part's default applies.</summary>
     private void DrawToggleableField<T>(string fieldName, ToggleableProperty<T> property) where T : struct, INumber<T>
     {
         InspectorNumberRow row = AddSwitchableRow(fieldName, property, typeof(T) != typeof(float), hasField: true, out Action refreshReset);

@@ -4,7 +4,7 @@ using Vantrel.Core.GameMode.VehicleDIY;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Dock on the right: inspector for everything that can be selected. Changes are applied to the design at once.</summary>
+/// <summary>Dock on the right: inspector of the selected part, or of a slot or item of it. Changes are applied to the design at once.</summary>
 public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorkshopUIComponent
 {
     private const double MinWidth = 300, MaxWidthRatio = 0.5;

@@ -19,7 +19,7 @@ public sealed class VehicleWorkshopDragPickUIComponent : VehicleWorkshopUICompon
     private UdocRowPool _cardPool = null!;
     private bool _isClickForPick;
 
-    /// <summary>Position in the scene view at which the list was requested.</summary>
+    /// <summary>Where the list should appear in the scene view.</summary>
     private Point _anchor;
 
     public override void OnActivate()

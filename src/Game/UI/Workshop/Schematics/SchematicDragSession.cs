@@ -60,7 +60,7 @@ public sealed class SchematicDragSession(Control root)
         return true;
     }
 
-    /// <summary>Ends the press without a release. True if a drag was in progress.</summary>
+    /// <summary>Ends the press. True if a drag was in progress.</summary>
     public bool ForceRelease()
     {
         (IPointer? pointer, bool wasDragging) = (_pointer, IsDragging);

@@ -6,7 +6,7 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Element under the pointer: a kind of wheel, and its index.</summary>
+/// <summary>Element of the schematic, such as a kind of wheel, and its index.</summary>
 public readonly record struct TrackSchematicTarget(ETrackSchematicPart Part, int Index);
 
 /// <summary>

@@ -2,7 +2,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Outlines the selected parts with their children.</summary>
+/// <summary>Outlines the selection: parts with their children, or an item of a part.</summary>
 public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUIComponent
 {
     private const int MaxOutlineTargets = 200;

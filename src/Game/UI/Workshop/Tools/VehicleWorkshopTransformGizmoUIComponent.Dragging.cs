@@ -14,7 +14,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
     /// <summary>Smaller changes are rounding errors of a gizmo that was held still.</summary>
     private const float MoveEpsilon = 1e-4f;
 
-    /// <summary>The selected parts without a selected ancestor, with their transforms.</summary>
+    /// <summary>The parts that the gizmo edits, with their transforms. None has a selected ancestor.</summary>
     private readonly List<(DIYUserDefined.Rule Rule, Transform Place)> _roots = [];
 
     /// <summary>Lets the gizmo edit several parts at once.</summary>

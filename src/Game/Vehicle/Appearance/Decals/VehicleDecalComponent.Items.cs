@@ -2,7 +2,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Core;
 
-// Workshop parts as decorations. They are visual only: they stop no shells and have no colliders.
+// Workshop parts as decorations. They stop no shells and have no colliders.
 public sealed partial class VehicleDecalComponent : IExteriorVisibilityConsumer
 {
     private readonly List<(VehicleAttachmentMonoComponent Place, AbstractVehicleAttachment Attachment)> _registeredDecalAttachments = [];
