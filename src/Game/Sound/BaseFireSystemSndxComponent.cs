@@ -107,7 +107,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
         _others.SetShot(isShot);
     }
 
-    /// <summary>Stops and releases all sounds of the weapon. Further calls do nothing.</summary>
+    /// <summary>Stops and releases all sounds of the weapon. Repeated calls do nothing.</summary>
     public void Stop()
     {
         if (_stopped)

@@ -72,7 +72,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         bool IsWanted() => picture.Sprite is null && picture.Tag as string == file && RemoteImageCache.IsWanted(picture, url);
     }
 
-    /// <summary>Whether this version of the skin is installed. Other versions have cards of their own.</summary>
+    /// <summary>Whether this version of the skin is installed, as far as is known. Other versions have cards of their own.</summary>
     private static bool IsInstalled(SkinPackSummary? pack) => pack is { skinGuid.Length: > 0 } && Skins.Instance.GetAllRegisteredSkins()
         .Exists(skin => skin.skinGuid == pack.skinGuid && (skin.CenterMetadata is null || skin.CenterMetadata.packId == pack.id));
 

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Places the selected decal: by a tap on the vehicle, by sliders for each axis, or by the gizmo. Offset and rotation are relative to the
-/// last tap. Some axes are for solid objects only, as a flat decal lies on the surface.
+/// last tap, or to the stored placement. Some axes are for solid objects only, as a flat decal lies on the surface.
 /// </summary>
 public sealed partial class DecalInteractXmlComponent : DecalXmlComponent
 {
