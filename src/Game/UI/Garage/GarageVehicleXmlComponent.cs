@@ -128,7 +128,7 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
         });
     }
 
-    /// <summary>Refreshes what depends on the account: pins and ranks.</summary>
+    /// <summary>Refreshes the cards and the description of the vehicle after a login or logout.</summary>
     private void OnSessionRevisionChanged(int before, int now)
     {
         _vehiclePicker.Refresh();

@@ -4,7 +4,7 @@ using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
-/// <summary>Shows all data of a vehicle in the battle configuration form, which keeps the pointer free.</summary>
+/// <summary>Shows data of a vehicle in the battle configuration form, which keeps the pointer free.</summary>
 public static class VehicleDataInfoUtil
 {
     public static void ShowDetailedVehicleInfo(BaseInitSystem vehicle) => Open(form =>

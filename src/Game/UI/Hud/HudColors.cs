@@ -4,7 +4,7 @@ using GameColor = Vantrel.Engine.Color;
 
 namespace Vantrel.Core;
 
-/// <summary>Brushes for the colours that the game's rules define.</summary>
+/// <summary>Brushes for the colours of teams and states.</summary>
 public static class HudColors
 {
     public static readonly IImmutableBrush Friend = Brush(TeamManager.FriendTeamColor);

@@ -16,7 +16,7 @@ public sealed class PieMenuJoystick
     private bool _isKeyHeld;
 
     /// <summary>
-    /// Position of the mouse when the menu opened. Until the mouse moves, nothing is selected, so that a tap on the key has no effect.
+    /// Position of the mouse when the menu opened. Until the mouse moves, it selects nothing, so that a tap on the key has no effect.
     /// </summary>
     private Vector2 _mouseAtRest;
 

@@ -78,7 +78,7 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent<GunMarkXmlCtrl, G
             FetchKillsAndRefresh(AliveToken).Forget("Asking for the kills of a vehicle");
     }
 
-    /// <summary>Preselects the design on the vehicle, else that of its nation.</summary>
+    /// <summary>Preselects the design on the vehicle, else that of its nation if there is one.</summary>
     private void SetupNationDropdown()
     {
         GunMarkManager marks = GunMarkManager.Instance;

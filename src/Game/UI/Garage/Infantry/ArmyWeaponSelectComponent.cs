@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Weapon presets of a soldier: the list of presets, the two weapons of the current one, and the available weapons. Changes are saved at
-/// once, but reported in a single event when the screen closes.
+/// once. Those of weapons are reported in a single event when the screen closes.
 /// </summary>
 public sealed class ArmyWeaponSelectComponent : UIChildComponent<ArmyWeaponXmlCtrl, ArmyWeaponPanel_ViewBinding>
 {

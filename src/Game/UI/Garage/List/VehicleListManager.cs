@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Layout of a vehicle list: only names, two in a row, or vehicles with images, one in a row.</summary>
+/// <summary>Layout of a vehicle list: two vehicles in a row without images, or one with its image.</summary>
 public enum EVehicleBrowse { Simple = 0, Full = 1 }
 
 /// <summary>Tells a list which of its vehicles to mark.</summary>
@@ -11,7 +11,7 @@ public interface ISelectedVehicleProvider
     string GetSelectedVehicleGuid();
 }
 
-/// <summary>Virtualized vehicle list with search, rank filter and nation filter. A double click pins a vehicle.</summary>
+/// <summary>Virtualized vehicle list with search, rank filter and nation filter. A double click pins or unpins a vehicle.</summary>
 public sealed class VehicleListManager : Listener, IDisposable
 {
     private const int NUMBER_CELL_PER_ROW = 2, AnyRank = int.MinValue;
@@ -188,7 +188,7 @@ public sealed class VehicleListManager : Listener, IDisposable
             _thumbnails.Load(cells[0].Thumbnail, cells[0].Vehicle, index);
     }
 
-    /// <summary>Returns the row's cells. Builds new ones if the row was last used for the other layout.</summary>
+    /// <summary>Returns the row's cells. Builds them if the row has none for the current layout.</summary>
     private VehicleCard[] CellsOf(Panel row)
     {
         if (_rows.TryGetValue(row, out VehicleCard[]? cells) && cells.Length == CellsPerRow)

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Filters and sorts the vehicles of a strip: by rank, by name, and by nation or a filter of the strip's owner.</summary>
+/// <summary>Filters and sorts the vehicles of a strip: by rank, by search text, and by nation or a filter of the strip's owner.</summary>
 public sealed class HorizontalVehicleFilterController
 {
     private const int SearchDebounceMilliseconds = 150;
@@ -38,7 +38,7 @@ public sealed class HorizontalVehicleFilterController
 
     public event Action? FilteredVehiclesChanged;
 
-    /// <summary>Raised when the player has selected a tab, which clears the owner's filter.</summary>
+    /// <summary>Raised when the selection of a nation tab has cleared the owner's filter.</summary>
     public event Action? ExternalFilterCleared;
 
     /// <summary>The vehicles that pass the filters: pinned ones first, then vehicles before soldiers, each by rank and name.</summary>
@@ -117,7 +117,7 @@ public sealed class HorizontalVehicleFilterController
         && (_rank == EveryRank || vehicle.GetRank() == _rank)
         && vehicle.IsFoundBy(_keyword);
 
-    /// <summary>Creates a tab for each nation. The nation with the most vehicles comes first.</summary>
+    /// <summary>Creates a tab for all nations, and then one for each, from the most vehicles to the fewest.</summary>
     private void RebuildNationTabs()
     {
         _tabs.Clear();
@@ -148,7 +148,7 @@ public sealed class HorizontalVehicleFilterController
         Refresh();
     }
 
-    /// <summary>Highlights the selected nation's tab, or none while the owner's filter is set.</summary>
+    /// <summary>Highlights the selected tab, or none while the owner's filter is set.</summary>
     private void RefreshTabs()
     {
         foreach ((Button tab, NationType? nation) in _tabs)

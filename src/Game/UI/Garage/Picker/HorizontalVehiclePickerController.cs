@@ -6,7 +6,7 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Vehicle strip: a single row of cards, with nation tabs, rank filter and search above it. The owner supplies the vehicles, handles
+/// Vehicle strip: a single row of cards, with nation tabs, rank filter and search. The owner supplies the vehicles, handles
 /// clicks, and sets the selection.
 /// </summary>
 public sealed class HorizontalVehiclePickerController : IDisposable
@@ -16,7 +16,7 @@ public sealed class HorizontalVehiclePickerController : IDisposable
     private const double DefaultCardWidth = 176;
 
     /// <summary>
-    /// UI virtualization: only this many cards exist, around the centre of the view, with empty margins for all others. They
+    /// UI virtualization: at most this many cards exist, around the centre of the view, with empty margins for all others. They
     /// show other vehicles when the centre has moved by more than the threshold, in cards, or has come near an end.
     /// </summary>
     private const int MaxRealizedCards = 64, RebindThreshold = 8;
@@ -145,7 +145,7 @@ public sealed class HorizontalVehiclePickerController : IDisposable
         BindCards();
     }
 
-    /// <summary>Rebinds the existing cards to other vehicles: adding a card costs more than setting all its texts.</summary>
+    /// <summary>Shows the vehicles around the centre of the view. Reuses cards, as adding one costs more than setting all its texts.</summary>
     private void BindCards()
     {
         _thumbnailLoader.CancelAll(_cards);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Loads the thumbnails of visible cards and a few beside them. A strip of all vehicles would otherwise load hundreds.</summary>
+/// <summary>Loads only the thumbnails of visible cards and a few beside them.</summary>
 internal sealed class HorizontalVehicleThumbnailLoader
 {
     private const int BufferCards = 3;

@@ -14,7 +14,7 @@ public sealed class VehiclePickCardListComponent : VehiclePickXmlComponentBase
     private HorizontalVehicleFilterController _filter = null!;
     private CollectionTabs _collections = null!;
 
-    /// <summary>Raised when another vehicle is selected, by the player or when the screen opens.</summary>
+    /// <summary>Raised when a vehicle is selected, by the player or when the screen opens.</summary>
     public event Action<VehicleInfo>? OnVehicleSelected;
 
     public VehicleInfo? SelectedVehicle { get; private set; }

@@ -34,7 +34,7 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
 
     private void OnCloseClick(object? sender, RoutedEventArgs e) => Leave();
 
-    /// <summary>Closes the screen without a choice. If a choice is required, leaves the battle instead.</summary>
+    /// <summary>Closes the screen without a choice. If a choice is required, asks whether to leave the battle instead.</summary>
     private void Leave()
     {
         if (_isForcePick)

@@ -30,7 +30,7 @@ public sealed class FlightRadar_ViewBinding : RadarOverlay_ViewBinding
     public override TextBlock StripLabel => FlightStripLabel;
 }
 
-/// <summary>One of the two displays in the frame. Neither is updated while the frame is folded.</summary>
+/// <summary>One of the two displays in the frame. Neither is repainted while the frame is folded.</summary>
 public abstract class FlightRadarComponent : BaseRadarDisplayComponent
 {
     protected FlightRadar_ViewBinding View => (FlightRadar_ViewBinding)RootUI.ViewResource;

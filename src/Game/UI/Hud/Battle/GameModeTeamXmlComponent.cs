@@ -23,7 +23,7 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
     private AbstractTeamInfoProvider? _teamInfoProvider;
     private TeamActionPrompt? _prompt;
 
-    /// <summary>Null outside of a battle.</summary>
+    /// <summary>Null while the battle HUD is closed.</summary>
     public static GameModeTeamXmlComponent? Current { get; private set; }
 
     public bool IsVisible => view.TeamOverlay.IsVisible;

@@ -174,7 +174,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent<CaptureZoneXm
         _vehicleList.Clear();
         _vehicleList.AddRange(message.VehicleList ?? []);
 
-        // Preselect the vehicle from the garage, else a tank, so that players do not spawn in the air or on foot by accident.
+        // Preselect the vehicle from the garage, else a tank if possible, so that players do not spawn in the air or on foot by accident.
         if (_vehicleList.Count > 0)
             SetVehicleDisplay(VehicleInfoManager.ChoiceOfGarage(_vehicleList) ?? VehicleInfoManager.FirstChoice(_vehicleList)!);
         if (_selectPointId == NoZone)

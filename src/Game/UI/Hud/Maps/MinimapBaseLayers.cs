@@ -31,7 +31,7 @@ public sealed class MinimapImagePlugin(bool autoBatchSwitch, bool autoGenerate) 
     }
 }
 
-/// <summary>Icons of the scene's points of interest: depots, workshops.</summary>
+/// <summary>Icons of the scene's points of interest, such as depots and workshops.</summary>
 public sealed class MinimapSceneIconPlugin : MinimapPlugin
 {
     private (int Tile, int Items) _shown;

@@ -62,7 +62,7 @@ public sealed class MinimapPluginHost(Control root)
     }
 }
 
-/// <summary>Layer of a map, such as the grid or the vehicles.</summary>
+/// <summary>Part of a map view, such as the grid or the vehicles.</summary>
 public abstract class MinimapPlugin
 {
     public MinimapPluginHost Host { get; set; } = null!;

@@ -3,7 +3,7 @@ using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
-/// <summary>Shared functions of all map views. A map's image consists of square tiles; bounds are metres in the world's X and Z.</summary>
+/// <summary>Shared functions of the map views. A map's image consists of square tiles; bounds are metres in the world's X and Z.</summary>
 public static class MinimapUtil
 {
     private const string IconClass = "mm-icon";

@@ -7,7 +7,7 @@ using GameColor = Vantrel.Engine.Color;
 
 namespace Vantrel.Core;
 
-/// <summary>Units on the tactical map. The player selects a friend and clicks a destination; a line shows the order until the unit arrives.</summary>
+/// <summary>Units on the tactical map. The player selects a friend and clicks a destination; a line shows the order while it applies.</summary>
 public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
 {
     /// <summary>In metres.</summary>
@@ -27,7 +27,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
     /// <summary>Raised with the selected unit, or null when nothing is selected.</summary>
     public event Action<BaseInitSystem?>? OnSelectionChanged;
 
-    /// <summary>Destinations of the units that the player has sent somewhere on this map, until they arrive.</summary>
+    /// <summary>Destinations of the units that the player has sent somewhere on this map, while these orders apply.</summary>
     public IReadOnlyDictionary<BaseInitSystem, Vector3> Commands => _commands;
 
     /// <summary>

@@ -63,7 +63,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlC
     {
         base.RemoveListeners();
 
-        // If the menu is still open when the battle ends, release the pause and the pointer.
+        // If the menu is still open when the player leaves the battle, release the pause and the pointer.
         if (_isMenuVisible.Get())
             ResumeBattle();
     }

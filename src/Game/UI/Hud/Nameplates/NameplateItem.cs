@@ -40,7 +40,7 @@ public sealed class NameplateItem : WorldUIItem
 
     public WorldUIFollow Follow;
 
-    /// <summary>Whether this vehicle's player has destroyed the local player before.</summary>
+    /// <summary>Whether this vehicle's player has destroyed the local player, who has not taken revenge yet.</summary>
     public bool RevengeOn { get; set; }
 
     /// <summary>Falls from 1 to 0 while the plate gives way to something, and rises again afterwards.</summary>
@@ -78,7 +78,7 @@ public sealed class NameplateItem : WorldUIItem
     /// <summary>Size of names, hit points and pointer, which start at the lower edge. Includes the names while the plate is short.</summary>
     public Avalonia.Size NameSize => IsShort ? _fullSize : _body.Bounds.Size;
 
-    /// <summary>Fades the text only: an enemy's plate that gives way keeps its pointer.</summary>
+    /// <summary>Fades names and hit points: an enemy's plate that gives way keeps its pointer.</summary>
     public void FadeNames(float opacity)
     {
         if (opacity != _namesOpacity)

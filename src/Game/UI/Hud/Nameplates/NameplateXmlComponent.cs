@@ -6,12 +6,12 @@ using Vantrel.Core.Replay;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Places a nameplate over each friend, and over each enemy that the player's team has spotted. Plates are opaque near the aim and fade with
+/// Places nameplates over friends, and over enemies that the player's team has spotted. Plates are opaque near the aim and fade with
 /// distance; those of wrecks fade out.
 /// </summary>
 public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
 {
-    /// <summary>How high over a vehicle its plate stands, in metres.</summary>
+    /// <summary>Height of a plate above the vehicle's position, in metres.</summary>
     private const float WorldHeadOffset = 3.3f;
     private const float WorldFollowSmoothTime = 0.04f;
     private const float WorldFollowSnapDistanceSq = 100;
@@ -21,7 +21,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
 
     private const float DistanceFadeStart = 100, DistanceFadeEnd = 500, MinDistantOpacity = 0.38f;
 
-    /// <summary>Radii around the screen's centre, as fractions of its height: within the inner one all plates are opaque.</summary>
+    /// <summary>Radii around the screen's centre, as fractions of its height: within the inner one, plates do not fade with distance.</summary>
     private const float CenterFadeInnerFactor = 0.08f, CenterFadeOuterFactor = 0.3f;
 
     private const float WreckSeconds = 4, DestroyedFadeDuration = 1.2f;
@@ -108,7 +108,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
     private static bool HudAllowsPlates() =>
         !GameDataManager.isHiddenTag && HudVisibilityPolicy.ShowNameplates(GameModeManager.Instance.HudContext.Get());
 
-    /// <summary>Whether the player's side knows where the unit is.</summary>
+    /// <summary>Whether the player may see where the unit is.</summary>
     private static bool IsSpotted(Identity identity)
     {
         if (GameDataManager.showEnemyTag || !identity.IsEnemy)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The names over all vehicles that the player may see.</summary>
+/// <summary>The nameplates over vehicles and soldiers.</summary>
 public sealed class NameplateXmlCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "nameplate_ui.udoc";

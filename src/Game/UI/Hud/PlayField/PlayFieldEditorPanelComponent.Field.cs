@@ -43,7 +43,7 @@ public sealed partial class PlayFieldEditorPanelComponent
             Aim(ray);
     }
 
-    /// <summary>Finds the player's vehicle or one of his bots on a ray, even behind a hill.</summary>
+    /// <summary>Finds the player's unit or one of his bots on a ray, even behind a hill. Ignores aircraft.</summary>
     private BaseInitSystem? FindEditable(in Ray ray)
     {
         int count = ScenePickUtil.Raycast(ray, _rayHits, RayMaxDistance, SceneLayers.EnvironmentMasks | 1 << SceneLayers.HitBoxAABBLayer, "PlayField editor");

@@ -4,7 +4,7 @@ using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
-/// <summary>The labels and buttons below a scope. The first label in a button is its caption; another one may show its key.</summary>
+/// <summary>The labels and buttons around a scope. The first label in a button is its caption; another one may show its key.</summary>
 public interface IRadarControlView
 {
     Control Root { get; }
@@ -22,7 +22,7 @@ public interface IRadarControlView
     Button RadarACMButton { get; }
 }
 
-/// <summary>Connects the buttons of a radar's frame to the radar, and shows its state. Texts are written only when they change.</summary>
+/// <summary>Connects the buttons of a radar's frame to the radar, and shows its state. Texts are written only when the state changes.</summary>
 public abstract class BaseRadarStatusComponent : UIChildComponent, IUpdatable
 {
     private readonly List<(Button Button, Action Work)> _controls = [];

@@ -137,7 +137,7 @@ public sealed class GroundAARadarDisplayComponent : BaseRadarDisplayComponent, I
         DrawArc(context, Stroke(ColorGridOuter, 1), Centre, reach, heading - data.acmScanHalfAngle, heading + data.acmScanHalfAngle);
     }
 
-    /// <summary>Tracked contacts are dots. Any other echo is a stroke across its bearing, longer and thicker the stronger it is.</summary>
+    /// <summary>Confirmed contacts are dots. Any other echo is a stroke across its bearing, longer and thicker the stronger it is.</summary>
     private void PaintContact(DrawingContext context, BaseRadarSystem radar, RadarContact contact)
     {
         bool isConfirmed = contact.isTracked || contact.isPDT || contact.isTWSTracked;

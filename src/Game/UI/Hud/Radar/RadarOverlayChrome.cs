@@ -12,7 +12,7 @@ public interface IRadarChromeView
     Control HeaderBar { get; }
     Button CollapseButton { get; }
 
-    /// <summary>One line in the header: all that is seen while the frame is folded.</summary>
+    /// <summary>Summary in the header, which stays visible while the frame is folded.</summary>
     TextBlock StripLabel { get; }
 }
 

@@ -70,7 +70,7 @@ public static class RadarPainter
 
     public static void DrawCircle(DrawingContext context, IBrush? fill, IPen? pen, Point centre, double radius) => context.DrawEllipse(fill, pen, centre, radius, radius);
 
-    /// <summary>Draws part of the ray from the centre along a bearing.</summary>
+    /// <summary>Draws part of the line through the centre along a bearing.</summary>
     public static void DrawRay(DrawingContext context, IPen pen, Point centre, double bearing, double from, double to) =>
         context.DrawLine(pen, centre + GetDirection(bearing) * from, centre + GetDirection(bearing) * to);
 

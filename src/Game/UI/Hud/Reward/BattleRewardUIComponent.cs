@@ -2,7 +2,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>Shows the rewards of a battle, one for each vehicle that the player drove, and then opens the garage.</summary>
+/// <summary>Shows the rewards of a battle one after another, and then opens the garage.</summary>
 public sealed class BattleRewardUIComponent : CanvasChildComponent
 {
     private BattleRewardData? _battleReward;

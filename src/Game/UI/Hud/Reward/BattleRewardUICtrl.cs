@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Reward screen after a battle: the results of each of the player's vehicles, and the income.</summary>
+/// <summary>Reward screen after a battle: the results of the player's vehicles, and the income.</summary>
 public sealed class BattleRewardUICtrl : CanvasGameComponent
 {
     public override string GetLoadPath() => "battlereward.ui";

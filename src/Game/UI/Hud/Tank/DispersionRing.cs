@@ -6,7 +6,7 @@ using Way = Avalonia.Vector;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Dispersion circle of a gun: a ring of dots as wide as the spread of the next shot. During the reload, the dots turn from red to green,
+/// Dispersion circle of a gun: a ring of dots that widens with the spread of the next shot. During the reload, the dots turn from red to green,
 /// clockwise from the top.
 /// </summary>
 public sealed class DispersionRing : PaintedElement

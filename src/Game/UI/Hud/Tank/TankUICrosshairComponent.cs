@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Crosshairs: where the guns point, where the player aims, and the effect of a shot at the target.
-/// <see cref="GameDataManager.DispersionMode"/> selects the form: crosshairs for the guns, or a ring as wide as the dispersion.
+/// <see cref="GameDataManager.DispersionMode"/> selects the form: crosshairs for the guns, or a ring that shows the dispersion.
 /// </summary>
 public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatable, ILateUpdatable
 {

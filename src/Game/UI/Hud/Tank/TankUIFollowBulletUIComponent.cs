@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Button that lets the camera follow the player's last shot while that is in flight.</summary>
+/// <summary>Button that lets the camera follow the player's last shot. Visible while that is possible.</summary>
 public sealed class TankUIFollowBulletUIComponent : TankUIComponent, IQuarterTickable
 {
     public override void OnActivate()

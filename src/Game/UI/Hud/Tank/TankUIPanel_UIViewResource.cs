@@ -36,7 +36,7 @@ public sealed class TankUIPanel_UIViewResource : UIViewResource
     [At("#trans_PixelMatch/#obj_RuntimeHits/#obj_RuntimeHitIcon")] public Control runtimeHitIcon = null!;
     [At("#trans_PixelMatch/#obj_RuntimeHits/#txt_RuntimeCount")] public TextBlock runtimeCount = null!;
 
-    // Shells, kits and driving.
+    // Messages, shells, kits and driving.
     [At("#trans_PixelMatch/BottomInfo/EventState/#obj_EventCapture")] public Control eventCapture = null!;
     [At("#trans_PixelMatch/BottomInfo/EventState/#obj_EventRestore")] public Control eventRestore = null!;
     [At("#trans_PixelMatch/BottomInfo/EventState/#obj_EventRepair")] public Control eventRepair = null!;
@@ -120,7 +120,7 @@ public sealed class TankUIPanel_UIViewResource : UIViewResource
     [At("#trans_PixelMatch/Middle/#obj_Android/#obj_CarControllerBar/#obj_Handbrake")] public PressUIController handbrake = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#btn_SetSightDirection/#txt_SetSightDirectionShortKey")] public TextBlock setSightDirectionShortKey = null!;
 
-    // Elements for special vehicles, and menus.
+    // Elements for special vehicles, menus, and further buttons.
     [At("#trans_PixelMatch/BottomInfo/#obj_FireEnergyBar")] public Control fireEnergyBar = null!;
     [At("#trans_PixelMatch/BottomInfo/#slider_MechFuel")] public Bar mechFuel = null!;
     [At("#trans_PixelMatch/BottomInfo/#btn_FireTarget")] public Button fireTarget = null!;

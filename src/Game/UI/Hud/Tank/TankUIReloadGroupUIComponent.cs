@@ -4,7 +4,7 @@ using GameColor = Vantrel.Engine.Color;
 
 namespace Vantrel.Core;
 
-/// <summary>A reload bar for each gun. The settings decide whether they are shown; the action menu overrides that for one vehicle.</summary>
+/// <summary>Reload bars of the guns. The settings decide whether they are shown; the action menu overrides that for one vehicle.</summary>
 public sealed class TankUIReloadGroupUIComponent : TankUIComponent, IUpdatable
 {
     private static readonly IBrush NotReady = HudColors.Brush(new GameColor(1, 0.55f, 0.18f)), Ready = HudColors.Brush(new GameColor(0.18f, 1, 0.55f));

@@ -2,10 +2,10 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Pair of opposing pedals, which are its two children. The first one is positive, and the only one to count if both are held.</summary>
+/// <summary>Pair of opposing buttons, which are its two children. The first one is positive, and the only one to count if both are held.</summary>
 public sealed class PositiveNegativeUIController : Panel
 {
-    /// <summary>Raised with 1, -1 or 0 when a pedal is pressed or released.</summary>
+    /// <summary>Raised with 1, -1 or 0 when a button is pressed or released.</summary>
     public event Action<PositiveNegativeUIController, float>? OnPress;
 
     protected override void OnInitialized()

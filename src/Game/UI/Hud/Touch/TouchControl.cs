@@ -67,7 +67,7 @@ public sealed class PressUIController : TouchControl
     }
 }
 
-/// <summary>Button that changes a value while it is held, and faster the longer it is held. Reports the rate in every frame.</summary>
+/// <summary>Button that changes a value while it is held, and faster after some seconds. Reports the rate in every frame.</summary>
 public sealed class UserSightBar : TouchControl
 {
     private const float Acceleration = 0.25f, MaxRate = 15;
@@ -85,7 +85,7 @@ public sealed class UserSightBar : TouchControl
     }
 }
 
-/// <summary>A strip along which a finger raises a gun.</summary>
+/// <summary>A strip along which a finger raises or lowers a gun.</summary>
 public sealed class SPGSlider : TouchControl
 {
     /// <summary>Raised with the movement in pixels, positive upwards.</summary>

@@ -3,7 +3,7 @@ using Transform = Vantrel.Engine.Transform;
 
 namespace Vantrel.Core;
 
-/// <summary>Top view of the vehicle, gun up, with every module in the colour of its state; beside it the state of the crew.</summary>
+/// <summary>Top view of the vehicle, with every module in the colour of its state; beside it the state of the crew.</summary>
 public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatable
 {
     // In metres.
@@ -90,7 +90,7 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
         }
     }
 
-    /// <summary>Centre and up direction of the view: up is where the gun points, or where the pilot looks.</summary>
+    /// <summary>Centre and up direction of the view: up is where the turret or the soldier faces, or where the pilot looks.</summary>
     private (Vector3 Middle, Quaternion Heading)? GetMapPose()
     {
         if (Vehicle is VehicleInitSystem { referenceManager: { TurretSceneNode: { } turret } parts } tank)

@@ -15,7 +15,7 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
     private const float RowHeight = 236;
 
     /// <summary>
-    /// All parts that were selectable since the list opened, in the order of
+    /// All parts that were selectable since the numbering began, in the order of
     /// their numbers. Buttons of parts that are no longer selectable stay hidden.
     /// </summary>
     private readonly List<(InternalModule Module, Button Button)> _buttons = [];

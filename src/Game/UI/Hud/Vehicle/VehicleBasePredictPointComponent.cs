@@ -10,7 +10,7 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
 
     private int _appliedDistanceDeci = Unset, _appliedVelocityDeci = Unset;
 
-    /// <summary>The loaded shell, and the muzzle that would fire it.</summary>
+    /// <summary>The current shell, and the muzzle that would fire it.</summary>
     private (BulletData? Shell, Vector3 Muzzle) LoadedShot => Vehicle switch
     {
         VehicleInitSystem when Gun is { } gun => (gun.currentBullet, gun.GetFFPoint()!.Position),
@@ -20,7 +20,7 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
 
     private TankFire? Gun => (Vehicle as VehicleInitSystem)?.vehicleComponents.mainTankFire;
 
-    /// <summary>True if the gun compensates the shell's drop by itself.</summary>
+    /// <summary>Whether the player aims from above. The gun then compensates the shell's drop by itself.</summary>
     private bool IsLaidFromAbove => Gun?.GetTurretController() is { IsLaidFromAbove: true };
 
     public void LateUpdate(float dt)

@@ -63,7 +63,7 @@ public abstract class VehicleBaseComponent : CanvasChildComponent
     protected BaseInitSystem Vehicle => ctrl.baseInitSystem!;
     protected VehicleBaseUIPanel_UIViewResource view => (VehicleBaseUIPanel_UIViewResource)RootUI.ViewResource;
 
-    /// <summary>Centres a marker on a point of the world. Returns its position in pixels, or null if the point is behind the camera.</summary>
+    /// <summary>Centres a marker on a point of the world. Returns its position in pixels, or null if the point is not in front of a camera.</summary>
     protected static Vector2? PlaceMarkerAt(Avalonia.Controls.Control mark, Vector3 point)
     {
         Vector2? position = CamManager.Instance.GetGameCamera()?.WorldToScreen(point) is { Z: > 0 } seen ? seen.AsVector2() : null;

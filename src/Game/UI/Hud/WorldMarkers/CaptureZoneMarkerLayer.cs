@@ -5,7 +5,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>Markers over the capture zones in the world. For a zone out of view, the marker is clamped to the screen's edge on its side.</summary>
+/// <summary>Markers over the capture zones in the world. Out of view, they are clamped to the screen's edge, or hidden at the upper one.</summary>
 public sealed class CaptureZoneMarkerLayer
 {
     /// <summary>Height of a marker above its zone's centre, in metres.</summary>

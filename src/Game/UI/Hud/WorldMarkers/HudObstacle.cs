@@ -5,7 +5,7 @@ using Avalonia.VisualTree;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Attached property for elements that world markers must not cover: the panels in the corners, the touch controls, the rings of the zones.
+/// Attached property for elements that world markers must not cover, such as the panels in the corners and the touch controls.
 /// </summary>
 public abstract class HudObstacle
 {

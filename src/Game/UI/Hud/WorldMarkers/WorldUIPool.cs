@@ -70,7 +70,7 @@ public sealed class WorldUIPool<TKey, TItem> where TKey : notnull where TItem : 
         _stale.Clear();
     }
 
-    /// <summary>Draws a marker above all others.</summary>
+    /// <summary>Draws a marker above all others of its Z index.</summary>
     public void BringToFront(TItem item)
     {
         int at = _layer!.Children.IndexOf(item.Holder), last = _layer.Children.Count - 1;
