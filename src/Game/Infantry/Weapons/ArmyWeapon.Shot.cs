@@ -16,7 +16,7 @@ public sealed partial class ArmyWeapon
 
     private static readonly AnimatorProperty FireTrigger = AnimatorProperty.Id(ArmyAnimationController.PARAM_FIRE);
 
-    /// <summary>Time from which the interval to the next shot counts. Kept when the weapon is put away: changing weapons must not shorten the interval.</summary>
+    /// <summary>Time from which the interval to the next shot counts. Kept when the weapon is put away: changing weapons must not shorten it.</summary>
     private double _lastFireTime = double.NegativeInfinity;
 
     public Vector3 lastHitscanDirection { get; private set; }

@@ -37,7 +37,7 @@ internal static class MapThumbnailRenderer
         return land.Paint();
     }
 
-    /// <summary>The game's landscape that a design is built on; null if there is none.</summary>
+    /// <summary>The map whose landscape a design is built on; null if there is none.</summary>
     public static MapData? FindLandscape(DIYMapUserDefined design) => design.rules.Select(Read).Select(static item => item?.Json).OfType<DIYMapSubSceneComponentJson>()
         .Select(static json => MapDataManager.Instance.GetMapData(json.pickMapDataName)).FirstOrDefault(static map => map is not DIYMapData);
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Loads one of the game's landscapes below the map. Its land and water are used, but not its light, start points and navmesh.</summary>
+/// <summary>Loads the landscape of another map below this one. Its land and water are used, but not its light, start points and navmesh.</summary>
 public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubSceneComponentJson>
 {
     /// <summary>Cost of a landscape in the map's budget: all files of a whole map have to be read.</summary>
