@@ -6,8 +6,8 @@ using Network.Lobby;
 namespace Frontend.Runtime.Impl.GameImpl.Extension;
 
 /// <summary>
-/// Identifies this player to lobby and battle servers. These connections are not encrypted, so neither password nor access token nor
-/// personal data may travel there: the lobby gets a single-use ticket, and the battle server trusts only data that the lobby has signed.
+/// Identifies this player to lobby and battle servers. These connections are not encrypted, so neither password nor access token may
+/// travel there: the lobby gets a single-use ticket, and the battle server accepts only one that the lobby has signed.
 /// </summary>
 public static class ClientCommonExtension
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <param name="MapUserDefined">Null if the server did not send the map, or it cannot be built here.</param>
+/// <param name="MapUserDefined">Null if there is no map, or if it cannot be built here.</param>
 /// <param name="MismatchContents">Contents that are not installed, if the map cannot be built without them.</param>
 /// <param name="ErrorReason">Why there is no map, in the player's language; it may be empty.</param>
 public readonly record struct ImportMapUserDefineCallback(DIYMapUserDefined? MapUserDefined, List<BridgeSharedContent>? MismatchContents, string? ErrorReason);

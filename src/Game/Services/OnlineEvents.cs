@@ -42,7 +42,7 @@ public sealed class NetworkBridgeOpenRoomListEvent : IVtrEvent;
 
 public sealed class NetworkBridgeJoinMatchEvent : IVtrEvent;
 
-/// <summary>A design that another one refers to, and that has to be fetched from the workshop.</summary>
+/// <summary>Content that a design or a room needs, and that is not installed.</summary>
 public sealed class BridgeSharedContent
 {
     public string Comment = "";

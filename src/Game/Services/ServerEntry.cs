@@ -9,8 +9,7 @@ public sealed class ServerEntry
     public string name = "";
 
     /// <summary>
-    /// Base address of pages and requests, without a slash at the end. Empty if only the host is known: then there is just the lobby, for
-    /// guests.
+    /// Base address of pages and requests, without a slash at the end. Empty if only the host is known: then nobody can sign in.
     /// </summary>
     public string web = "";
 

@@ -4,8 +4,8 @@ using System.Net.NetworkInformation;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The servers of this game: from the command line, else from the console command "Network", else from <c>servers.json</c> in the user
-/// folder. Without any, the game opens no connections.
+/// The servers of this game: from the command line, else the address that the player has entered, else from <c>servers.json</c> in the
+/// user folder. Without any, the game opens no connections.
 /// </summary>
 public static class Servers
 {
@@ -125,7 +125,7 @@ public static class Servers
         Choose(EServerOption.SG);
     }
 
-    /// <summary>Whether the address belongs to a known server. The game connects to no others.</summary>
+    /// <summary>Whether the address belongs to a known server. Web requests go to no others.</summary>
     public static bool IsKnown(Uri address) => _entries.Any(server => server.Reaches(address));
 
     /// <param name="question">The question or notice above the field.</param>

@@ -5,7 +5,7 @@ public static class UrlConst
 {
     private static string[] Channels => GameDataManager.IsChineseLangClient ? ["Qq", "Bilibili", "Douyin"] : ["Discord", "Youtube", "Tiktok"];
 
-    /// <summary>The links for the player's language for which this build has an address.</summary>
+    /// <summary>The links for the player's language that have an address.</summary>
     public static IReadOnlyList<SocialLink> GetSocialLinks() => [.. Channels.Select(LinkTo).Append(Forum).Where(static link => link.url.Length > 0)];
 
     /// <summary>The chat for the player's language, else the server's forum. Its address may be empty.</summary>

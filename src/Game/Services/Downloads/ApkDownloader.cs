@@ -109,7 +109,7 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
         return false;
     }
 
-    /// <summary>The chunk's path, or an empty text if it cannot be downloaded.</summary>
+    /// <summary>The chunk's path, or an empty text if it has not arrived.</summary>
     private async Task<string> DownloadChunkAsync(DownloadFileInfo part, string folder, FileDownloaderProgressReport progress, ProgressChangedHandler? onProgressChanged, CancellationToken token)
     {
         await ChunkSemaphore.WaitAsync(token).ConfigureAwait(false);

@@ -24,7 +24,7 @@ public sealed class ByteRateLimiter(TimeProvider? time = null)
 
     public bool IsLimited => Limit != Unlimited;
 
-    /// <summary>Completes when the bucket has this many bytes.</summary>
+    /// <summary>Completes when the bucket has this many bytes, or there is no limit.</summary>
     public async ValueTask AcquireAsync(int bytes, CancellationToken token)
     {
         while (Limit is var limit && limit != Unlimited)

@@ -13,13 +13,14 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
     private const long BattleBytesPerSecond = MiB, BattleVerifyBytesPerSecond = 16 * MiB;
     private const int BattleConnections = 1, MenuConnections = DownloadThrottle.DefaultMaxConnections, MenuMinConnections = 2;
 
-    /// <summary>The limit never falls below the first value, and is lifted at the second at the latest.</summary>
+    /// <summary>The adapted limit never falls below the first value, and is lifted at the second at the latest.</summary>
     private const long FloorBytesPerSecond = 256 * KiB, ReleaseBytesPerSecond = 16 * MiB;
     private const long FirstCutFallbackBytesPerSecond = 8 * MiB;
     private const double CutFactor = 0.75, RaiseFactor = 1.5;
 
     /// <summary>
-    /// Frames are slow above <see cref="StressRatio"/> times their usual time, and healthy below <see cref="HealthyRatio"/> times that limit.
+    /// Frames are slow above <see cref="StressRatio"/> times their usual time, unless there are 60 a second. They are healthy below
+    /// <see cref="HealthyRatio"/> times that limit.
     /// </summary>
     private const double StressRatio = 1.2, HealthyRatio = 0.9, ComfortFrameMs = 1000.0 / 60;
     private const double StressHoldSec = 0.5, HealthyHoldSec = 1, ReleaseHealthySec = 10, FirstCutGraceSec = 2.5;
@@ -63,7 +64,7 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
         _stressSince = _healthySince = _lastRaise = _floorSince = null;
     }
 
-    /// <summary>Handles the console command: "DlLimit auto", or "DlLimit 2.5" for a limit in megabytes a second. 0 lifts every limit.</summary>
+    /// <summary>Handles the console command: "DlLimit auto", or "DlLimit 2.5" for a limit in megabytes a second. 0 lifts the limit.</summary>
     public void HandleGmCommand(string command)
     {
         if (!command.StartsWith(GmPrefix, StringComparison.OrdinalIgnoreCase))

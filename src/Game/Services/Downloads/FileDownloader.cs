@@ -23,7 +23,7 @@ public sealed class FileDownloader(HttpMessageHandler handler, TimeProvider? tim
     /// <summary>From 0 to 1.</summary>
     public float Progress => _current is { TotalBytes: > 0 and var total } transfer ? (float)((double)transfer.DownloadedBytes / total) : 0;
 
-    /// <summary>Downloads a file in pieces. A failure is returned as the result, and its cause is logged.</summary>
+    /// <summary>Downloads a file in pieces. A failure is returned as the result, not thrown.</summary>
     public async Task<DownloadResult> DownloadSegmentedAsync(IReadOnlyList<string> urls, string outputPath, HashVerify hashVerify, uint[]? pieceHashes = null,
         int pieceSize = AutoPieceSize, int maxParallel = DefaultMaxParallel, CancellationToken externalToken = default)
     {

@@ -72,8 +72,8 @@ public sealed class RemoteImageCache
     }
 
     /// <summary>
-    /// The picture at an address, scaled down so that its longer side has at most that many pixels. Null without an address, and if the picture
-    /// cannot be loaded.
+    /// The picture at an address. Its longer side has at most this many pixels, unless the cache has a larger version. Null without an address,
+    /// and if the picture cannot be loaded.
     /// </summary>
     public Task<UiSprite?> GetAsync(string? url, int maxSize)
     {

@@ -9,7 +9,7 @@ public static class RemoteImageDecoder
 
     public static int ClampEdge(int edge) => Math.Clamp(edge, MinEdge, MemoryPressureManager.Is32Bit ? Max32BitEdge : MaxEdge);
 
-    /// <summary>Decodes a PNG, JPEG or WebP file, on any thread. Null if it is not a picture or too large; the log has the reason.</summary>
+    /// <summary>Decodes a PNG, JPEG or WebP file, on any thread. Null if it is no valid picture, or too large; the log has the reason.</summary>
     /// <param name="url">For the log, so without a query: that may hold a secret.</param>
     public static UiSprite? Decode(byte[] bytes, string url, int maxSize)
     {

@@ -8,7 +8,7 @@ public sealed class SegmentHost(string url)
 {
     private const int ConsecutiveFailureLimit = 3;
 
-    /// <summary>A mirror slower than this fraction of the fastest one gets no work.</summary>
+    /// <summary>A mirror slower than this fraction of the fastest one usually gets no work.</summary>
     private const double OutclassedRateRatio = 0.2;
     private const double RateAlpha = 0.5, FailureRateDecay = 0.5;
 

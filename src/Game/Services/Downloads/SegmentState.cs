@@ -8,7 +8,7 @@ public sealed partial class SegmentState(string path, string sidecarPath, long t
 {
     private const int WriteBufferSize = 131072;
 
-    /// <summary>Seconds before a second mirror may fetch a slow piece again, and how many times faster it must be.</summary>
+    /// <summary>Seconds before a slow piece may be fetched a second time, and how many times faster that must be.</summary>
     private const double StealGraceSec = 3, StealEtaRatio = 1.5;
 
     /// <summary>Lock for the state. Must be taken before <see cref="_sidecarGate"/>, and not be held across an await.</summary>

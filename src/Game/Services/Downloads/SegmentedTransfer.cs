@@ -221,7 +221,7 @@ public sealed partial class SegmentedTransfer(
         return PieceOutcome.Failed;
     }
 
-    /// <summary>Fetches a slow piece again, from the fastest mirror. False if that is impossible, or would gain nothing.</summary>
+    /// <summary>Fetches a slow piece again, from the fastest free mirror. False if that is impossible, or would gain nothing.</summary>
     private async Task<bool> TryStealAsync(byte[] buffer, CancellationToken token)
     {
         if (DownloadThrottle.CapBinding || DownloadThrottle.ActiveConnections >= DownloadThrottle.MaxConnections || _hosts.TryReserveFastest(maxParallel) is not { } host)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Rewards for checking in and for sharing the game, and the server's data on releases.
+// Rewards and their shop, campaigns, and the server's data on releases and reviews.
 public sealed partial class AccountManager
 {
     public Task<CheckInStatus?> GetCheckInStatus() => GetAsync<CheckInStatus>(WebPaths.CheckInStatus);

@@ -9,7 +9,7 @@ namespace Vantrel.Core;
 // the log has the reason, and the caller decides what to tell the player.
 public sealed partial class AccountManager
 {
-    /// <summary>Timeout of a request in seconds. Large contents have a longer one.</summary>
+    /// <summary>Seconds without data after which a request fails. Large uploads get more time.</summary>
     public const int maxRequestTime = 10;
 
     private const long MaxReplyBytes = 64 << 20;
