@@ -33,8 +33,8 @@ public sealed class AnimationPlayer : SceneComponent
     }
 
     /// <summary>
-    /// Plays a clip from its present time, or from its beginning if it has ended. Returns false if there is no such clip; the present one
-    /// then goes on.
+    /// Plays a clip from its present time, or afresh if it has ended. Returns false if there is no such clip; the present one then goes
+    /// on.
     /// </summary>
     public bool Play(string clip)
     {

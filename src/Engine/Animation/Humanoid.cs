@@ -35,7 +35,7 @@ public sealed class Humanoid : SceneComponent
 
     public Transform? this[HumanBone bone] => (uint)bone < Bones.Length ? Bones[(int)bone] : null;
 
-    /// <summary>Height of the hips above the soles, at rest; 1 if the model lacks them.</summary>
+    /// <summary>Height of the hips above the soles, at rest; 1 if unknown.</summary>
     public float HipHeight => this[HumanBone.Hips] is not null && RestPositionOf(HumanBone.Hips).Y is > 0 and var height ? height : 1;
 
     private RestingBone[] Resting => _rest ??= [.. Bones.Select(Measure)];

@@ -4,7 +4,7 @@ using StbImageSharp;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Reads and writes images: PNG, JPEG and their like. They begin with the top row, textures with the bottom one, so the rows are reversed.
+/// Reads PNG, JPEG and similar images, and writes PNG. They begin with the top row, textures with the bottom one, so the rows are reversed.
 /// </summary>
 public static class ImageFile
 {

@@ -35,7 +35,7 @@ public sealed class VrmInstance : SceneComponent
     private Animator? _animator;
     private bool _hasNewWeights;
 
-    /// <summary>Whether springs and face move. Otherwise they stand still.</summary>
+    /// <summary>False keeps springs and face still.</summary>
     public bool IsUpdating { get; set; } = true;
 
     /// <summary>Force on all springs, in world space, besides their own gravity.</summary>

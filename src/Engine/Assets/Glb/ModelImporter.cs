@@ -53,14 +53,14 @@ public sealed class ModelImporter
 
     private ModelImporter(long fileLength, long maxPixels) => (_fileLength, _maxPixels) = (fileLength, maxPixels);
 
-    /// <summary>Whether a model was refused only because it has too many triangles.</summary>
+    /// <summary>Whether a model was refused because it has too many corners.</summary>
     public static bool IsTooDetailed(BadDataException refusal) => refusal.Message.Contains(TooManyCorners, StringComparison.Ordinal);
 
-    /// <summary>Whether a model was refused only because its images have too many pixels.</summary>
+    /// <summary>Whether a model was refused because its images together have too many pixels.</summary>
     public static bool HasTooLargePictures(BadDataException refusal) => refusal.Message.Contains(TooLargePictures, StringComparison.Ordinal);
 
     /// <summary>
-    /// Whether a model was refused only because its compression, such as Draco, needs a decoder of its own. The message names the extension.
+    /// Whether a model was refused because its compression, such as Draco, needs a decoder of its own. The message names the extension.
     /// </summary>
     public static bool IsCompressed(BadDataException refusal) => refusal.Message.Contains(Compression, StringComparison.Ordinal);
 

@@ -66,7 +66,7 @@ public sealed partial class PolyMesh
         }
     }
 
-    /// <summary>Cuts faces between those of their corners that are given: two by a line, more from a new corner in the middle.</summary>
+    /// <summary>Cuts faces between those of their corners that are given: two by a line, three or more mostly from a new corner in the middle.</summary>
     public bool ConnectVertexes(IEnumerable<int> indexes)
     {
         HashSet<int> wanted = [.. Coincident(indexes)];
@@ -74,7 +74,7 @@ public sealed partial class PolyMesh
     }
 
     /// <summary>
-    /// Halves edges, and cuts the faces beside them between the midpoints: two by a line, more from a new corner in the middle.
+    /// Halves edges, and cuts the faces beside them between the midpoints: two by a line, three or more mostly from a new corner in the middle.
     /// </summary>
     public bool ConnectEdges(IEnumerable<PolyEdge> edges)
     {

@@ -52,11 +52,11 @@ public sealed class Atmosphere : SceneComponent
     /// <summary>Density of the fog per metre.</summary>
     [Stored] public float FogDensity { get; set; } = 0.0006f;
 
-    /// <summary>How quickly the density falls with height; 0 for an even density.</summary>
+    /// <summary>How quickly haze thins out with height; 0 for an even density.</summary>
     [Stored] public float FogFalloff { get; set; } = 0.01f;
     [Stored] public float FogStart { get; set; } = 60;
 
-    /// <summary>Greatest opacity of the fog, from 0 to 1.</summary>
+    /// <summary>Greatest opacity of haze, from 0 to 1.</summary>
     [Stored] public float FogLimit { get; set; } = 0.97f;
 
     protected override void OnEnabled()

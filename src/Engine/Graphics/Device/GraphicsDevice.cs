@@ -45,8 +45,7 @@ public abstract class GraphicsDevice : IDisposable
     public bool ReportsLeaks { get; protected init; }
 
     /// <summary>
-    /// Whether items with equal state are drawn by one call (multi-draw indirect). Off if the driver cannot do that, or to measure what it
-    /// saves: each item then has a call of its own.
+    /// Whether items with equal state are drawn by one call (multi-draw indirect). Off if the driver cannot do that, or to measure the gain.
     /// </summary>
     public bool UseMultiDraw { get; set; } = true;
 

@@ -46,7 +46,7 @@ public sealed class UploadQueue
             Add(upload, priority);
     }
 
-    /// <summary>Uploads a mesh ahead of time, so that it is there in the first frame that shows it.</summary>
+    /// <summary>Adds a mesh to the uploads before a frame shows it.</summary>
     public void Add(Mesh mesh)
     {
         // Headless devices never run the queue, so it would only grow.

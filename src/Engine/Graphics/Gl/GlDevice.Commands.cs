@@ -359,7 +359,7 @@ public sealed unsafe partial class GlDevice
         return (GlTexture?)texture.DeviceData;
     }
 
-    /// <summary>A texture of one pixel, for samplers whose texture is not ready.</summary>
+    /// <summary>A texture of one pixel, for samplers whose texture is missing or not ready.</summary>
     private GlTexture PlainFor(ShaderSampler sampler, Vector4 color)
     {
         var key = (color, sampler.Shape, sampler.IsShadowMap);

@@ -103,7 +103,7 @@ public sealed class ParticleShape
         return new Vector3(cos, sin, 0) * MathF.Sqrt(Inwards(random, power: 2));
     }
 
-    /// <summary>A random distance from the centre, distributed evenly over area or volume, and within the depth.</summary>
+    /// <summary>Power of a random distance from the centre, distributed evenly over area or volume, and within the depth.</summary>
     private float Inwards(Rand random, int power) => random.Range(MathF.Pow(1 - Math.Clamp(Depth, 0, 1), power), 1);
 
     private static (Vector3 Position, Vector3 Direction) OnMesh(Mesh mesh, Rand random)

@@ -28,8 +28,8 @@ public enum ParticleStop
 }
 
 /// <summary>
-/// Particle system for smoke, fire, dust and sparks: many small quads, each with a life of its own. Where nothing is drawn, time passes and
-/// particles are counted, but they do not move.
+/// Particle system for smoke, fire, dust and sparks: many small quads or meshes, each with a life of its own. Where nothing is drawn, time
+/// passes and particles are counted, but they do not move.
 /// </summary>
 public sealed partial class ParticleSystem : SceneComponent
 {
@@ -51,7 +51,7 @@ public sealed partial class ParticleSystem : SceneComponent
     /// <summary>Seconds until the emission begins.</summary>
     [Stored] public EffectValue Delay;
 
-    /// <summary>Lifetime of each particle, in seconds. This and the following values may change with the system's own time.</summary>
+    /// <summary>Lifetime of each particle, in seconds. This and most values below may change with the system's own time.</summary>
     [Stored] public EffectValue Lifetime = 5;
 
     /// <summary>In metres per second.</summary>

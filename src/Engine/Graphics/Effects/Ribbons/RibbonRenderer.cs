@@ -97,7 +97,7 @@ public abstract class RibbonRenderer : SceneComponent, IInstanceSource
         if (_world is not { IsDrawn: true } || Material is not { } material)
             return;
 
-        // Tracers are enabled with every shot, so the item is made only once.
+        // Tracers are enabled with every shot, so the item is kept.
         _item ??= new RenderItem(EffectPacking.Quad, material) { Source = this, Shadows = ShadowMode.Off, SortingOffset = SortingOffset };
         _item.Layer = Object.Layer;
         _world.Add(_item);

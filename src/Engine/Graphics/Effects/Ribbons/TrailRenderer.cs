@@ -6,10 +6,10 @@ public sealed class TrailRenderer : RibbonRenderer
     /// <summary>Age of the far end, in seconds.</summary>
     public float Seconds = 1;
 
-    /// <summary>Distance between recorded points, in metres.</summary>
+    /// <summary>Smallest distance between recorded points, in metres.</summary>
     public float MinDistance = 0.2f;
 
-    /// <summary>Whether new points are recorded. If not, the ribbon only fades.</summary>
+    /// <summary>Whether new points are recorded. If not, the ribbon only gets shorter.</summary>
     public bool IsEmitting = true;
 
     // Recorded points of the path, the newest last.
@@ -32,7 +32,7 @@ public sealed class TrailRenderer : RibbonRenderer
         if (IsEmitting && (_stations.Count == 0 || Vector3.Distance(_stations[^1].Place, position) >= MinDistance))
             _stations.Add(new Station(position, Transform.Up, now));
 
-        // One more than the recorded points: the ribbon begins at the node itself.
+        // One more than the recorded points: while points are recorded, the ribbon begins at the node itself.
         return _stations.Count == 0 ? 0 : _stations.Count + 1;
     }
 
