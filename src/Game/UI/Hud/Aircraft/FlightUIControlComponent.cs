@@ -57,8 +57,8 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
     public void CalibrateAcceleration() => _calibration = Turn.FromTo(Acceleration, -Vector3.UnitZ);
 
     /// <summary>
-    /// Connects a switch of the aircraft to its button and key. On a touch
-    /// screen, the button lights up; with keys, a message tells of each change.
+    /// Shows the state of one of the aircraft's switches. On a touch screen,
+    /// its button lights up; with keys, a message tells of each change.
     /// </summary>
     private void BindSwitch<T>(PropValue<T> lever, Button button, string textKey, InputAction key) where T : struct
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Pie menu of actions that are too rare for a key of their own. It offers what the vehicle can do when the menu opens.</summary>
+/// <summary>Pie menu of the rarer actions. It offers what the vehicle can do when the menu opens.</summary>
 public sealed class TankUIActionUIComponent : TankUIComponent, IUpdatable
 {
     private const int FontSize = 20;

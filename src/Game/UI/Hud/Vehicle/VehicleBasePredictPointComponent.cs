@@ -46,8 +46,8 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
     }
 
     /// <summary>
-    /// Intercept point: ahead of the target by its movement during the time of flight, and above it by the shell's drop. Null for lasers
-    /// and guided missiles, and for targets out of reach.
+    /// Intercept point: ahead of the target by its movement during the time of flight, and above it by the drop for which the gun is not
+    /// raised. Null for lasers and guided missiles, and for targets out of reach.
     /// </summary>
     private Vector3? LeadPoint(Vector3 muzzle, BulletData shell, Vector3 target, Vector3 targetVelocity)
     {
