@@ -69,7 +69,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public Transform transform => Anchor;
     public SceneObject sceneObject => Object;
 
-    /// <summary>Whether the unit is dead, or is being removed from the scene.</summary>
+    /// <summary>Whether the unit is dead, or has left the scene.</summary>
     public bool IsDestroyed { get; private set; }
     public bool IsLoaded { get; private set; }
 

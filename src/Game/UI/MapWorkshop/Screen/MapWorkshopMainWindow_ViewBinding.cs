@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Named elements of the map workshop. Each panel has its own part of this class.</summary>
+/// <summary>Named elements of the map workshop. Most panels have their own part of this class.</summary>
 public sealed partial class MapWorkshopMainWindow_ViewBinding : UdocUIViewResource
 {
     /// <summary>The map, as far as no panel covers it.</summary>

@@ -3,7 +3,7 @@ using Vantrel.Core.DebugServer;
 
 namespace Vantrel.Core;
 
-/// <summary>Settings page for language, cameras, the battle HUD, and the console.</summary>
+/// <summary>Settings page for everything else, such as the language, cameras and the battle HUD.</summary>
 public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
 {
     protected override Panel Content => view.MiscContent;

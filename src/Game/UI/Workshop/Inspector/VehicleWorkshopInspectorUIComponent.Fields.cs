@@ -5,7 +5,7 @@ namespace Vantrel.Core.VehicleWorkshop;
 // Drawers for each type of property. The name of a field is the text key of its label.
 public sealed partial class VehicleWorkshopInspectorUIComponent
 {
-    // These lists leave out values that do not apply to the player's designs:
+    // These lists leave out values that do not apply to the player's designs, such as
     // energy weapons, track wheels, and modules of ships, aircraft and people.
     private static readonly FireState[] FireStateEnum = [FireState.Simple, FireState.Advance, FireState.Drum];
     private static readonly HitBox.EHitBoxType[] HitBoxTypeEnum = [HitBox.EHitBoxType.Simple, HitBox.EHitBoxType.IntermittentArmor, HitBox.EHitBoxType.ReactiveArmor];

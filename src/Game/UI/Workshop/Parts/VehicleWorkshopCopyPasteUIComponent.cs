@@ -16,8 +16,7 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
     private List<DIYUserDefined.Rule> RemainingRules => [.. _copiedRules.Select(copied => gameMode.GetRule(copied.ruleGuid)).OfType<DIYUserDefined.Rule>()];
 
     /// <summary>
-    /// Whether something inside a part is selected, such as a shell or a plate. Copying, moving and deleting must then not affect the
-    /// part itself.
+    /// Whether something inside a part is selected, such as a shell or a plate. Copying and deleting must then not affect the part itself.
     /// </summary>
     private bool IsSubObjectPicked => gameMode.CurPickedSubObject.Get() is not null;
 

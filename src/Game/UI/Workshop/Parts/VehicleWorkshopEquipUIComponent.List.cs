@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-// Available parts, grouped by package. Long groups show only the first few until they are expanded.
+// Available parts, grouped by package. A group may show only its first few parts until it is expanded.
 public sealed partial class VehicleWorkshopEquipUIComponent
 {
     private const string CollapsedClass = "vw-equip-group-collapsed";

@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Multiple selection: picks add to the selection while Shift is held, or while the touch toggle is on.</summary>
+/// <summary>Multiple selection: while Shift is held or the button is on, each pick adds or removes an element.</summary>
 public sealed class VehicleWorkshopMultiPickUIComponent : VehicleWorkshopUIComponent
 {
     private bool _shiftHeld, _toggled;

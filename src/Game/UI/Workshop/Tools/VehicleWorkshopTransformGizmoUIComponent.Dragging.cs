@@ -14,7 +14,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
     /// <summary>Smaller changes are rounding errors of a gizmo that was held still.</summary>
     private const float MoveEpsilon = 1e-4f;
 
-    /// <summary>The parts that the gizmo edits, with their transforms. None has a selected ancestor.</summary>
+    /// <summary>The parts that the gizmo edits, with their transforms. None is mounted on another.</summary>
     private readonly List<(DIYUserDefined.Rule Rule, Transform Place)> _roots = [];
 
     /// <summary>Lets the gizmo edit several parts at once.</summary>
