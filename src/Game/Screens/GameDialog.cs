@@ -69,7 +69,7 @@ public static class GameDialog
     /// <summary>Text of the visible question; null if there is none.</summary>
     public static string? Question => IsThere ? _ctrl!.Message : null;
 
-    /// <summary>True if the question has been visible long enough to be read.</summary>
+    /// <summary>True if the question has been visible long enough to be noticed.</summary>
     public static bool IsSeen => IsThere && _ctrl!.IsSeen;
 
     private static bool IsThere => _ctrl is { Entity: not null };

@@ -18,7 +18,7 @@ public sealed class GameDialogCtrl : UIGameComponent
     /// <summary>Whether a question is open.</summary>
     public bool IsAsking => _questions.Count > 0;
 
-    /// <summary>True if the question has been visible long enough to be read.</summary>
+    /// <summary>True if the question has been visible long enough to be noticed.</summary>
     public bool IsSeen => UiHost.Of(_view.Overlay)?.Input.IsNew(_view.Overlay) != true;
 
     public string? Message => _questions.LastOrDefault()?.Message;

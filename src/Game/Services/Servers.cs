@@ -110,7 +110,7 @@ public static class Servers
 
     public static ServerEntry? Of(EServerOption region) => _entries.ElementAtOrDefault((int)region) ?? _entries.FirstOrDefault();
 
-    /// <summary>Selects the server of the player's region.</summary>
+    /// <summary>Selects the server for a region.</summary>
     public static void Choose(EServerOption region)
     {
         Current = Of(region);

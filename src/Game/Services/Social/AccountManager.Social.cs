@@ -11,7 +11,7 @@ public sealed partial class AccountManager
     /// <summary>Requests that the player has sent.</summary>
     public Task<FriendRequestsContent?> ListSentRequests() => GetAsync<FriendRequestsContent>(WebPaths.FriendsSent);
 
-    /// <returns>One of <see cref="WebCode"/>; -1 if no reply came.</returns>
+    /// <returns>One of <see cref="WebCode"/>; -1 if no valid reply came.</returns>
     public async Task<int> RequestFriend(string targetId) =>
         (await PostWithCodeAsync<TargetIdRequest, object>(WebPaths.FriendRequest, new TargetIdRequest { targetId = targetId })).code;
 
