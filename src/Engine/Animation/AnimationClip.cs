@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A recorded movement of a node tree: where the nodes below a player stand at each moment, how far blend shapes are
+/// A recorded movement of a node tree: where its nodes stand at each moment, how far blend shapes are
 /// open, and what else happens on the way.
 /// </summary>
 public sealed class AnimationClip : EngineObject

@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Plays recorded clips on the nodes below its object, one at a time: recoiling barrels, opening hatches, falling houses.
+/// Plays recorded clips on its object and the nodes below, one at a time: recoiling barrels, opening hatches, falling houses.
 /// </summary>
 public sealed class AnimationPlayer : SceneComponent
 {

@@ -21,7 +21,7 @@ public static class KeyframeSampling
         return fraction > 0 ? Quaternion.Slerp(keys.Values[key], keys.Values[key + 1], fraction) : keys.Values[key];
     }
 
-    /// <summary>Finds the key before a time. Starts from a guess that assumes even steps, as most clips have them.</summary>
+    /// <summary>Finds the key for a time. Starts from a guess that assumes even steps, as most clips have them.</summary>
     private static int Find<T>(this Keyframes<T> keys, float time, out float fraction) where T : struct
     {
         float[] times = keys.Times;

@@ -45,7 +45,7 @@ internal sealed class PlayingSound(AudioService audio)
     private float _distance, _speed, _recession;
     private bool _isStarting, _isFading, _isHeld;
 
-    /// <summary>Seconds since the start.</summary>
+    /// <summary>Seconds of game time since the start.</summary>
     private float _age;
 
     /// <summary>

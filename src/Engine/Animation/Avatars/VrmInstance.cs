@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>The names that avatar files give the usual expressions.</summary>
+/// <summary>Names of the usual expressions, as in avatar files of version 1.</summary>
 public static class ExpressionKey
 {
     public const string Neutral = "neutral", Happy = "happy", Angry = "angry", Sad = "sad", Relaxed = "relaxed", Surprised = "surprised", Blink = "blink";
