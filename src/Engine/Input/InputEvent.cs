@@ -43,7 +43,7 @@ public readonly record struct InputEvent(InputEventKind Kind)
     /// <summary>Whether the key was already down: it repeats, or was still held when the window got the focus back.</summary>
     public bool IsRepeat { get; init; }
 
-    /// <summary>Whether the player did not make this release: the window lost the focus, or the device was disconnected.</summary>
+    /// <summary>Whether the player did not make this release, for example because the window lost the focus.</summary>
     public bool IsCancelled { get; init; }
 
     /// <summary>Pixels from the lower left of the window.</summary>

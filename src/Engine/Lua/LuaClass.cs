@@ -39,7 +39,7 @@ internal sealed class LuaClass
         return type?.GetCustomAttribute<LuaApiAttribute>(inherit: false)!.IsCopied ?? false;
     }
 
-    /// <summary>Whether scripts can use a member: it must be public, declared by an exposed type, and not hidden again.</summary>
+    /// <summary>Whether scripts can use a public member: it must be declared by an exposed type, and not hidden again.</summary>
     public static bool IsOpen(MemberInfo member) =>
         member.DeclaringType is { } declaring && IsOpened(declaring) && !Attribute.IsDefined(member, typeof(NotForLuaAttribute), inherit: true);
 

@@ -4,7 +4,7 @@ using static Vantrel.Engine.LuaNative;
 
 namespace Vantrel.Engine;
 
-// All calls into scripts go through here, which sets their time limit and handles their errors.
+// Calls into scripts, with their time limit and their errors.
 unsafe partial class LuaHost
 {
     /// <summary>Limit for nested calls between the game and scripts. The thread's stack could hold more.</summary>
@@ -12,8 +12,8 @@ unsafe partial class LuaHost
 
     /// <summary>
     /// In milliseconds. If a function of the game takes longer than the first value, such as building a screen on a slow machine,
-    /// the script's deadline is extended. The second value limits all extensions, in case a script calls such functions in a
-    /// loop.
+    /// the script's deadline is extended. Once the extensions exceed the second value there are no more, in case a script calls
+    /// such functions in a loop.
     /// </summary>
     private const long LongOperation = 50, MaxExtensionMs = 8000;
 
@@ -171,7 +171,7 @@ unsafe partial class LuaHost
         _budget->CheckDeadline(L);   // the last call may have exceeded its time
     }
 
-    /// <summary>Extends the deadline by the time that a function of the game took, when it returns or calls a script itself.</summary>
+    /// <summary>Extends the deadline by the time that a long function of the game took, when it returns or calls a script itself.</summary>
     private void ExtendDeadline()
     {
         long now = Environment.TickCount64, spent = now - _leftScriptAt;

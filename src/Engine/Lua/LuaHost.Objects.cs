@@ -47,7 +47,7 @@ unsafe partial class LuaHost
             host._objects[slot] = null;
     }
 
-    /// <summary>Registers all types with <see cref="LuaApiAttribute"/> by their names.</summary>
+    /// <summary>Registers the types with <see cref="LuaApiAttribute"/> by their names.</summary>
     public void OpenTypes(Assembly assembly)
     {
         foreach (Type type in assembly.GetTypes())

@@ -143,7 +143,7 @@ unsafe partial class LuaHost
         return 1;
     }
 
-    /// <summary>Notes which coroutine runs now, and checks the time. Called when another one is resumed.</summary>
+    /// <summary>Notes which coroutine runs now, and checks the time. Called when another one takes over.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static int Switch(nint l)
     {

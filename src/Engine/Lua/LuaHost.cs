@@ -12,13 +12,13 @@ public sealed record LuaSource(byte[] Text, string ChunkName, LuaGlobals? Global
 /// <summary>
 /// Sandbox for untrusted Lua scripts. All of them share one interpreter, but each mod has globals of its own above the common
 /// ones, which it cannot replace. Scripts have no access to files, processes or binary code; sandbox.lua defines what they can
-/// use. A script that takes too long, or fails ten times in a row, is switched off alone. All scripts share 512 MB: when they are
+/// use. A script that takes too long, or fails ten times in a row, is switched off. All scripts share 512 MB: when they are
 /// used up, a script that asks for more fails.
 /// </summary>
 /// <remarks>
 /// The game's classes are reached through <see cref="LuaApiAttribute"/>. An error in C# becomes one of the script, told with file and line.
 /// An out parameter is a further result, a task takes a callback as last argument, lists and dictionaries are copied to tables and back, and
-/// where a vector is expected three numbers will do.
+/// where a vector is expected its numbers will do.
 /// </remarks>
 public sealed unsafe partial class LuaHost : IDisposable
 {
@@ -101,7 +101,7 @@ public sealed unsafe partial class LuaHost : IDisposable
     /// <summary>Runs a script once and returns its result.</summary>
     /// <param name="chunkName">Name of the script in error messages.</param>
     /// <param name="globals">Null for scripts of the game itself, which may define common names.</param>
-    /// <exception cref="LuaException">The script has a syntax error or fails. This has been reported to <see cref="Failed"/>.</exception>
+    /// <exception cref="LuaException">The script has a syntax error, fails or is suspended. Errors are also reported to <see cref="Failed"/>.</exception>
     public object? Run(ReadOnlySpan<byte> text, string chunkName, LuaGlobals? globals, LuaOwner owner)
     {
         int top = lua_gettop(L);

@@ -31,7 +31,7 @@ public class LuaOwner(string mod)
     /// <summary>Whether calls into the script do nothing for now. That does not count as a failure.</summary>
     public virtual bool IsSuspended => false;
 
-    /// <summary>Whether the last call into the script has failed.</summary>
+    /// <summary>Whether the last call into the script has failed without ending the run at once.</summary>
     public bool HasJustFailed => _failures > 0;
 
     /// <summary>
@@ -75,7 +75,7 @@ public class LuaOwner(string mod)
         _taken.Add((what, giveBack));
     }
 
-    /// <summary>Raised when the script is switched off after failures.</summary>
+    /// <summary>Raised when the script is switched off after a failure.</summary>
     public event Action? SwitchedOff;
 
     internal void Succeeded() => _failures = 0;

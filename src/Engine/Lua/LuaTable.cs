@@ -45,7 +45,7 @@ public sealed class LuaTable : LuaReference
     }
 
     /// <summary>Calls a method with the table itself as first argument.</summary>
-    /// <returns>False if the method has failed. True if the script has no such method.</returns>
+    /// <returns>False if the method has failed, or the script is suspended. True if the script has no such method.</returns>
     public bool Call(string method) => !Begin(method) || Finish(1, 0);
 
     /// <inheritdoc cref="Call(string)"/>
@@ -58,7 +58,7 @@ public sealed class LuaTable : LuaReference
     }
 
     /// <summary>Calls a method and returns its result.</summary>
-    /// <param name="otherwise">Returned if the script has no such method, or if it fails or returns a value of another type.</param>
+    /// <param name="otherwise">Returned if the script has no such method, or if it fails or returns no value of this type.</param>
     public TResult Ask<TResult>(string method, TResult otherwise) => Begin(method) && Finish(1, 1) ? Answer(otherwise) : otherwise;
 
     /// <inheritdoc cref="Ask{TResult}(string, TResult)"/>

@@ -27,7 +27,7 @@ internal sealed class GlMsaaBuffer
 
     public uint Number { get; }
 
-    /// <summary>Whether the buffer has been drawn into since it was last resolved.</summary>
+    /// <summary>Whether the buffer may hold a newer image than its texture.</summary>
     public bool NeedsResolve { get; set; }
 
     /// <summary>Attaches the buffer to the framebuffer that is bound.</summary>

@@ -27,7 +27,7 @@ internal sealed class GlPixelCounter(GL gl) : IDisposable
         return [.. _counts.Select(static count => new PixelCount(count.Key.Pass, count.Key.Program.Name, count.Value))];
     }
 
-    /// <summary>Counts all following draw calls for this program.</summary>
+    /// <summary>Counts the pixels of the following draw calls for this program.</summary>
     public void Begin(string pass, GlProgram program)
     {
         End();

@@ -25,14 +25,14 @@ internal sealed unsafe class GlProgram(GL gl, GlProgramCache? cache, Shader shad
     /// <summary>Whether <see cref="Begin"/> was called without <see cref="Finish"/>.</summary>
     public bool IsBuilding => _build is not null;
 
-    /// <summary>Compiles the program from its files. Returns what is wrong with them, or null.</summary>
+    /// <summary>Builds the program from its files. Returns what is wrong with them, or null.</summary>
     public string? Build()
     {
         Begin();
         return Finish();
     }
 
-    /// <summary>Hands the sources to the driver, which may compile many programs in parallel.</summary>
+    /// <summary>Starts to build the program. The driver may compile many programs in parallel.</summary>
     public void Begin()
     {
         Files.Clear();

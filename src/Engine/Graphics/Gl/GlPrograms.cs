@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
 
-/// <summary>All shader programs that were ever needed. They are compiled when first asked for. Edited files can be compiled again.</summary>
+/// <summary>All shader programs that were ever needed. They are built when first asked for. Edited files can be compiled again.</summary>
 internal sealed class GlPrograms(GL gl, GlProgramCache? cache) : IDisposable
 {
     private readonly Dictionary<(Shader Shader, int Pass, ulong Switches), GlProgram> _programs = [];
@@ -89,7 +89,7 @@ internal sealed class GlPrograms(GL gl, GlProgramCache? cache) : IDisposable
         foreach (string name in program.Files)
             Watch(files.EditedAt(name) is null ? Shaders.BuiltIn : files, name);
 
-        // A file that many programs include is reported once.
+        // The same fault in many programs is reported once.
         if (fault is not null && _told.Add(fault))
             EngineLog.Error($"{(files.Owner.Length > 0 ? $"Package '{files.Owner}': " : "")}shader '{program.Shader.Name}' does not compile.\n{fault}");
         return fault is null;

@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
 
-/// <summary>Caches OpenGL's state, so that only changes reach the driver.</summary>
+/// <summary>Caches OpenGL's state, so that fewer calls reach the driver.</summary>
 internal sealed class GlState(GL gl)
 {
     // A texture unit behind those that programs read from, for creating and uploading textures.
@@ -44,7 +44,7 @@ internal sealed class GlState(GL gl)
     /// <summary>Binds a texture to change it, not to draw with it.</summary>
     public static void BindForUpdate(GL gl, TextureTarget kind, uint texture) => Bind(gl, WorkUnit, kind, texture);
 
-    /// <summary>Binds the framebuffer for all following draw calls.</summary>
+    /// <summary>Binds the framebuffer for the following draw calls.</summary>
     public void SetFramebuffer(uint frame)
     {
         _frame = frame;

@@ -11,7 +11,7 @@ internal sealed unsafe class GlTexture : TextureResource
     private readonly TextureInfo _info;
     private readonly int _skipped;
 
-    // Whether the texture was loaded with its mip levels. Only then does the mip bias apply: for render targets, shaders choose the level
+    // Whether this is a picture that was loaded with its mip levels. Only then does the mip bias apply: for render targets, shaders choose the level
     // themselves.
     private readonly bool _isPainted;
     private readonly List<(FrameKey Key, uint Number)> _frames = [];
@@ -183,7 +183,7 @@ internal sealed unsafe class GlTexture : TextureResource
             SetSharpness();
     }
 
-    /// <summary>Clears new memory, which holds whatever was there before.</summary>
+    /// <summary>Clears new memory, which holds whatever was there before. OpenGL cannot clear compressed formats.</summary>
     private void Clear()
     {
         IsReady = true;
@@ -213,7 +213,7 @@ internal sealed unsafe class GlTexture : TextureResource
         return number;
     }
 
-    /// <summary>Attaches one layer of the texture to the framebuffer that is bound.</summary>
+    /// <summary>Attaches one layer of the texture, or its MSAA buffer, to the framebuffer that is bound.</summary>
     private void Attach(int layer, bool samples)
     {
         if (samples)

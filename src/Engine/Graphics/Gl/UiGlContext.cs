@@ -41,7 +41,7 @@ public sealed class UiGlContext : IPlatformGraphics, IGlContext
     public object? TryGetFeature(Type featureType) => null;
     public void Dispose() { }
 
-    /// <summary>Restores the previous context when disposed. It has no state, so that one object serves nested calls.</summary>
+    /// <summary>Disposing of it ends one use of the context. It has no state, so that one object serves nested calls.</summary>
     private sealed class Turn(IDisplayGl gl) : IDisposable
     {
         public void Dispose() => gl.RestoreContext();

@@ -13,7 +13,7 @@ internal sealed record UiGlDrawing(Rect Bounds, uint Texture, Int2 Size) : ICust
     private const uint Texture2D = 0x0DE1;
     private const uint Rgba8 = 0x8058;
 
-    /// <summary>Null if the texture has not been uploaded yet.</summary>
+    /// <summary>Null if the texture is not on the GPU.</summary>
     public static UiGlDrawing? Of(Texture texture, Rect bounds) =>
         texture.DeviceData is GlTexture { Number: var number } ? new UiGlDrawing(bounds, number, new Int2(texture.Width, texture.Height)) : null;
 

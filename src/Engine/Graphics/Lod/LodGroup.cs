@@ -39,7 +39,7 @@ public sealed class LodGroup : SceneComponent
     public IEnumerable<MeshRenderer> WithoutCoarser(IEnumerable<MeshRenderer> renderers) =>
         renderers.Where(renderer => Levels.FindIndex(level => level.Renderers.Contains(renderer)) <= 0);
 
-    /// <summary>Must be called after changing levels or meshes.</summary>
+    /// <summary>Must be called after changing a level or a mesh.</summary>
     public void Rebuild()
     {
         if (!IsWorking)

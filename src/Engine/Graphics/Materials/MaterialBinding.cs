@@ -26,10 +26,10 @@ internal sealed class MaterialBinding : DeviceResource
 
     public Material Material { get; }
 
-    /// <summary>Index of the material's first vector in the storage buffer.</summary>
+    /// <summary>Index of the first vector in the storage buffer.</summary>
     public uint Offset => (uint)(_fallback?._offset ?? _offset);
 
-    /// <summary>Updates the data if the material has changed since the last call.</summary>
+    /// <summary>Updates the data if any value has changed since the last call.</summary>
     public void Refresh()
     {
         int version = Material.Version + (_overrides?.Version ?? 0);

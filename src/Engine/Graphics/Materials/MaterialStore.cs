@@ -19,7 +19,7 @@ internal sealed class MaterialStore(GraphicsDevice device)
     /// <summary>Stands in for materials whose shader does not compile.</summary>
     public MaterialBinding Plain => field ??= Bind(new Material(Shaders.Get("lit")));
 
-    /// <summary>Changes when the values of a material have moved within the array.</summary>
+    /// <summary>Changes when a material takes its values from another position in the array.</summary>
     public int PlaceVersion { get; private set; }
 
     public MaterialBinding Bind(Material material)

@@ -43,7 +43,7 @@ public sealed class CameraContext
     /// <summary>The camera's own view without the upscaler's jitter, for passes after the upscaler.</summary>
     public BufferRange UnjitteredViewBlock { get; private set; }
 
-    /// <summary>Copies of the unfinished frame that a pass or shader reads.</summary>
+    /// <summary>Textures that must be made from the unfinished frame.</summary>
     public PassInputs Needs { get; internal set; }
 
     /// <summary>Subpixel offset of <see cref="View"/> for <see cref="Upscaler"/>, which is null if there is none.</summary>
@@ -113,7 +113,7 @@ public sealed class CameraContext
 
         PixelFormat format = quality.Hdr || camera.IsTranslucent ? PixelFormat.Rgba16F : PixelFormat.Rg11B10F;
 
-        // No MSAA with supersampling or the temporal upscaler: these smooth the edges already.
+        // No MSAA with strong supersampling or the temporal upscaler: these smooth the edges already.
         int samples = scale >= 1.5f || Upscaler is not null ? 1 : Math.Clamp(quality.MsaaSamples, 1, Pipeline.Device.Limits.Samples);
         Color = Borrow(new TextureInfo(View.Size.X, View.Size.Y, format) { Wrap = TextureWrap.Clamp, Samples = samples }, PixelFormat.Depth32F);
     }

@@ -37,7 +37,7 @@ public readonly struct CameraView
     public float Magnification => Projection.M22 / 2;
     public bool IsOrthographic => Projection.M44 == 1;
 
-    /// <summary>A point's position in the image, both from 0 to 1, and its distance in front of the viewer.</summary>
+    /// <summary>A point's position, with the image from 0 to 1 in both directions, and its distance in front of the viewer.</summary>
     public Vector3 Project(Vector3 point)
     {
         Vector3 near = point - Position;

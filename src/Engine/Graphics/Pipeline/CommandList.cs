@@ -42,7 +42,7 @@ public sealed class CommandList
     /// <summary>Scales the image into a part of the target. Valid until the next target is set.</summary>
     public void SetViewport(RectInt area) => Add(new Command(CommandKind.Area) { A = area.X, B = area.Y, C = area.Width, D = area.Height });
 
-    /// <summary>Fills the whole target. The colour is written as it is, without any conversion.</summary>
+    /// <summary>Fills the target, within the scissor. The colour is written as it is, without any conversion.</summary>
     public void ClearColor(Vector4 color) => Add(new Command(CommandKind.FillColor) { Value = color });
 
     /// <summary>Clears the depth buffer to the greatest distance.</summary>
@@ -122,7 +122,7 @@ public sealed class CommandList
     public void SetTexture(ShaderProperty property, Texture? texture) =>
         Add(new Command(CommandKind.GlobalTexture) { First = texture, A = property.Number });
 
-    /// <summary>Copies the whole of a texture to another one of the same size and format.</summary>
+    /// <summary>Copies the largest mip level of a texture to another texture of the same size and format.</summary>
     public void Copy(Texture source, Texture target) => Add(new Command(CommandKind.Copy) { First = source, Second = target });
 
     /// <summary>Generates the smaller mip levels from the largest one.</summary>

@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Takes some layers out of the scene and draws them over the finished frame, with a depth buffer of their own. Nothing hides them, and
+/// Takes some layers out of the scene and draws them over the finished frame, with a depth buffer of their own. The scene does not hide them, and
 /// grading does not change their colours.
 /// </summary>
 public sealed class LateLayersFeature(string name, LayerMask layers) : RenderFeature

@@ -17,7 +17,7 @@ public abstract class RenderFeature : IDisposable
     /// <summary>Frees the feature's textures and buffers.</summary>
     protected virtual void Release() { }
 
-    /// <summary>Called after a failure, to switch off what would look wrong without the feature.</summary>
+    /// <summary>Called after a failure, to clean up.</summary>
     protected virtual void OnBroken() { }
 
     /// <summary>Logs why the feature was switched off.</summary>

@@ -20,7 +20,7 @@ public abstract class RenderPass
     public abstract void Record(CommandList commands, CameraContext camera);
 }
 
-/// <summary>When the stages of a frame run. Features choose a number between them.</summary>
+/// <summary>When the stages of a frame run. Features choose their numbers relative to these.</summary>
 public static class PassOrder
 {
     public const int Shadows = 50;

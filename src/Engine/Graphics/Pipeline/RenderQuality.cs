@@ -14,10 +14,10 @@ public sealed record RenderQuality
         Anisotropy = 1
     };
 
-    /// <summary>Pixels of the scene for each pixel of the screen, along one side; 0.5 to 2.</summary>
+    /// <summary>Pixels of the scene for each pixel of the screen, along one side; 0.25 to 2.</summary>
     public float RenderScale { get; init; } = 1;
 
-    /// <summary>Sharpening of a frame that is scaled up, from 0 to 1. Null scales without sharpening.</summary>
+    /// <summary>Sharpening of the finished frame, from 0 to 1. Null scales without sharpening.</summary>
     public float? Sharpness { get; init; }
 
     /// <summary>Kept for callers, without an effect: the scene's colour is copied whenever a pass or shader reads it.</summary>
@@ -59,7 +59,7 @@ public sealed record RenderQuality
     /// <summary>Longest time step of particles, in seconds. Longer frames are simulated in several steps.</summary>
     public float ParticleStep { get; init; } = 0.08f;
 
-    /// <summary>No effect has more particles than this at once.</summary>
+    /// <summary>No particle system gets more particles than this at once.</summary>
     public int ParticleLimit { get; init; } = 10_000;
 
     /// <summary>Anisotropic filtering, 1 to 16: keeps textures sharp that are seen at a flat angle.</summary>

@@ -90,7 +90,7 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
         shade[0] += 0.35f * Vector4.Max(Vector4.Zero, ambient[0] - ambient[2] + ambient[5]);
     }
 
-    /// <summary>The lamps that matter most to this viewer.</summary>
+    /// <summary>Fills in the lamps that matter most to this viewer, and returns their number.</summary>
     private int FillLamps(ref ViewBlock.Lamps lamps, in CameraView view)
     {
         _lamps.Clear();

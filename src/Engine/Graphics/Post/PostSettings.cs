@@ -16,7 +16,7 @@ internal record struct PostSettings()
     public MotionBlur? MotionBlur = null;
     public IndirectLight? IndirectLight = null;
 
-    /// <summary>Blends a profile over the current values; a fraction of 1 replaces them.</summary>
+    /// <summary>Blends what a profile sets over the current values; a fraction of 1 replaces them.</summary>
     public void Add(PostProfile profile, float fraction)
     {
         Grading.Add(profile, fraction);
@@ -71,7 +71,7 @@ internal record struct GradingSettings()
         PostSettings.Blend(ref Filter, profile.Filter, fraction);
         PostSettings.Blend(ref LookUpShare, profile.LookUpShare, fraction);
 
-        // These cannot be blended: the profile with the larger fraction decides.
+        // These cannot be blended: a profile replaces them if its fraction is at least a half.
         if (fraction >= 0.5f)
         {
             ToneMapping = profile.ToneMapping ?? ToneMapping;

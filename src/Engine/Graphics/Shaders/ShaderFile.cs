@@ -108,7 +108,7 @@ internal static class ShaderFile
         string tag = pass.GetProperty("tag").GetString()!;
         string? vertex = Text(pass, "vertex") ?? before.FirstOrDefault()?.Vertex;
 
-        // "use" names a ready-made fragment program, which goes with the vertex program of the first pass.
+        // "use" names a ready-made fragment program. Without "vertex", a pass has the vertex program of the first one.
         string? fragment = Text(pass, "fragment") ?? (Text(pass, "use") is { } ready ? ready + ".frag" : null);
         if (vertex is null || fragment is null)
             throw new ShaderFileException($"{fileName}: the pass '{tag}' needs \"vertex\" and \"fragment\", or \"use\".");

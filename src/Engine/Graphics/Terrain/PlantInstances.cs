@@ -14,7 +14,7 @@ internal sealed class PlantInstances : Scenery
     /// <summary>How far ahead of a moving viewer records are made, in metres.</summary>
     private const float Ahead = 12;
 
-    // Below these fractions of the image's height a plant uses the next LOD. A tree of 15 m is an impostor beyond 150 m.
+    // Below these fractions of the image's height a plant uses the next LOD. Without zoom, a tree of 15 m is an impostor beyond about 150 m.
     private static readonly float[] LodScreenHeights = [0.22f, 0.085f, 0.004f];
 
     /// <summary>

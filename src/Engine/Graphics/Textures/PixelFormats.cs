@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Memory sizes of the pixel formats.</summary>
+/// <summary>Kinds and memory sizes of the pixel formats.</summary>
 public static class PixelFormats
 {
     public static bool IsDepth(this PixelFormat format) => format is PixelFormat.Depth24Stencil8 or PixelFormat.Depth32F;

@@ -15,7 +15,7 @@ public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
     /// <summary>Gives the position and the scene layer. With a <see cref="Source"/>, it gives only the layer.</summary>
     public Transform? Transform { get; init; }
 
-    /// <summary>Writes the records of many instances each frame.</summary>
+    /// <summary>Writes the item's instance records each frame.</summary>
     public IInstanceSource? Source { get; init; }
 
     /// <summary>
@@ -53,10 +53,10 @@ public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
     public LodSelector? Lod { get; init; }
     public byte LodMask { get; init; } = byte.MaxValue;
 
-    /// <summary>The last frame in which a camera drew the item.</summary>
+    /// <summary>The last frame in which a camera saw the item.</summary>
     public int LastSeen { get; internal set; } = -1;
 
-    /// <summary>Must be called after changing anything but the transform, which the renderer checks by itself.</summary>
+    /// <summary>Must be called after changing the item's settings. The renderer checks the transform by itself.</summary>
     public void Changed()
     {
         IsDirty = true;

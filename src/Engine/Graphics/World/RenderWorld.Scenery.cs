@@ -24,7 +24,7 @@ public sealed partial class RenderWorld
         _sceneryChanges++;
     }
 
-    /// <summary>A version that changes when a static shadow caster in these layers, or any scenery, comes or goes.</summary>
+    /// <summary>A version that changes when a static shadow caster in these layers, or any scenery, comes, moves or goes.</summary>
     internal int ChangesIn(LayerMask layers)
     {
         int changes = _sceneryChanges;

@@ -137,7 +137,7 @@ public sealed partial class RenderWorld
         Stats.GatherTime += Stopwatch.GetElapsedTime(start).TotalMilliseconds;
     }
 
-    /// <summary>Finds the opaque items that a camera drew in this frame and that moved since the last.</summary>
+    /// <summary>Finds the opaque items that a camera saw in this frame and that moved since the last.</summary>
     internal void FindMoved(LayerMask layers, List<RenderItem> into)
     {
         into.Clear();
@@ -220,7 +220,7 @@ public sealed partial class RenderWorld
 
         item.OverrideBinding.Refresh();
 
-        // Overriding numbers costs nothing. Items that override textures cannot be drawn in one call with their batch, so they get another
+        // Overriding numbers costs no draw call. Items that override textures cannot be drawn in one call with their batch, so they get another
         // batch.
         MaterialBinding wanted = overrides.HasTextures ? item.OverrideBinding : item.Binding!;
         if (_groups[item.Group]!.Binding == wanted)

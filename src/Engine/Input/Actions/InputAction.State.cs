@@ -64,7 +64,7 @@ public sealed partial class InputAction
         _pressedAt = _releasedAt = _performedAt = 0;
     }
 
-    /// <summary>Finds the action's controls again, after devices or bindings have changed.</summary>
+    /// <summary>Finds the action's controls again, as after a change of devices or bindings.</summary>
     internal void Rebind()
     {
         if (_service is null)

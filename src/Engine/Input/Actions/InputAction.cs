@@ -8,7 +8,7 @@ public enum InputActionType
     /// <summary>Performed at each change until the control is back at rest.</summary>
     Value,
 
-    /// <summary>Performed at each change, whatever the value.</summary>
+    /// <summary>Performed at each change that the player makes, whatever the value.</summary>
     PassThrough
 }
 

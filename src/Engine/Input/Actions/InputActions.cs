@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Updates the enabled input actions, event by event, with the input that the interface has left. One press does one thing: a key
-/// pressed after its modifier belongs to that shortcut alone, and so does the modifier until it is released.
+/// Updates the enabled input actions, event by event, with the input that the interface has left. A key pressed after its modifier
+/// belongs to that shortcut alone, and so does the modifier until it is released.
 /// </summary>
 public sealed class InputActions : SceneService
 {
@@ -150,7 +150,7 @@ public sealed class InputActions : SceneService
         return false;
     }
 
-    /// <summary>Whether this event ends a press that was held back. The press is then delivered now, with its original duration.</summary>
+    /// <summary>Whether this event ends a press that was held back. Unless it was cancelled, the press is delivered now, with its original duration.</summary>
     private bool EndsTap(InputDevice device, InputEvent e)
     {
         if (e.Kind is not (InputEventKind.KeyUp or InputEventKind.GamepadUp))

@@ -29,7 +29,7 @@ public sealed class InputBinding
     /// <summary>Name of a composite, or role of a part: "up", "negative", "modifier".</summary>
     public string Name { get; init; } = "";
 
-    /// <summary>Path of the default control; empty for a binding that only the player can assign.</summary>
+    /// <summary>Path of the default control; empty for none.</summary>
     public string Path { get; init; } = "";
 
     /// <summary>The control that the player chose instead; null for the default one.</summary>

@@ -24,10 +24,10 @@ public sealed class InputControl
     /// <summary>Function on most devices: "Back", "Submit", "Cancel".</summary>
     public IReadOnlyList<string> Usages { get; init; } = [];
 
-    /// <summary>Whether the control only combines others, like "either Ctrl key". Never chosen when the player assigns a control.</summary>
+    /// <summary>Whether the control only reads others, like "either Ctrl key". Never chosen when the player assigns a control.</summary>
     public bool IsDerived { get; init; }
 
-    /// <summary>Code of a single key or button on its device, or -1.</summary>
+    /// <summary>Index of a key's, button's or trigger's value in the device's state, or -1.</summary>
     internal int Code { get; init; } = -1;
 
     /// <summary>Path for bindings: "&lt;Gamepad&gt;/leftStick/up".</summary>

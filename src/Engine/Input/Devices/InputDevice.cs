@@ -55,7 +55,7 @@ public abstract class InputDevice
 
     internal abstract string LabelOf(InputControl control);
 
-    /// <summary>Applies an event to this device. Returns false if it changes nothing, and must not be passed on.</summary>
+    /// <summary>Applies an event to this device. Returns false if it does not count, and must not be passed on.</summary>
     internal bool Take(in InputEvent e)
     {
         if (!Apply(e, Values))

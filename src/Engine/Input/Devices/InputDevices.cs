@@ -86,7 +86,7 @@ public sealed class InputDevices : SceneService
         return control?.Label ?? "";
     }
 
-    /// <summary>The device of an event, or null for text and focus events.</summary>
+    /// <summary>The device that sent an event, or null for none.</summary>
     internal InputDevice? DeviceOf(in InputEvent e)
     {
         switch (e.Kind)

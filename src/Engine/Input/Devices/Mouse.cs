@@ -53,7 +53,7 @@ public sealed class Mouse : InputDevice
                 break;
         }
 
-        // A release that the player did not make has no valid position.
+        // A release that the player did not make does not move the mouse.
         if (!e.IsCancelled)
         {
             values[X] = e.Position.X;

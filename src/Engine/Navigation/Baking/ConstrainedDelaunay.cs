@@ -214,7 +214,7 @@ internal sealed class ConstrainedDelaunay
             _twin[twin] = edge;
     }
 
-    /// <summary>Lawson flips around a new point, until no triangle's circumcircle contains another corner.</summary>
+    /// <summary>Lawson flips around a new point, until every edge is Delaunay or a constraint.</summary>
     private void LegalizeEdges()
     {
         while (_uncheckedEdges.TryPop(out int edge))
