@@ -148,7 +148,7 @@ internal sealed partial class NavGraph
     private bool IsIn(int triangle, int areaMask) => (areaMask >> Data.Areas[triangle] & 1) != 0;
 
     /// <summary>
-    /// Fraction of a straight way after which it leaves a triangle over an edge; infinite if the way does not lead over that edge.
+    /// Fraction of a straight way after which it crosses the line of a triangle's edge; infinite if the way does not lead outwards there.
     /// </summary>
     private float ShareUntil(Vector3 from, Vector3 to, int edge)
     {

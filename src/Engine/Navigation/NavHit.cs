@@ -9,6 +9,6 @@ public struct NavHit
     /// <summary>Kind of ground at the point, one of <see cref="NavArea"/>.</summary>
     public int Area;
 
-    /// <summary>Number of the triangle in <see cref="NavMesh.Triangulation"/>.</summary>
+    /// <summary>Number of the triangle in <see cref="NavMesh.Triangulation"/>; -1 for none.</summary>
     public int Triangle;
 }

@@ -8,7 +8,7 @@ public static class NavMesh
     /// <summary>The installed mesh as plain arrays, for code with its own search; empty without one.</summary>
     public static NavMeshData Triangulation => Scene.Data;
 
-    /// <summary>Bakes a mesh over the fixed colliders of an area, whatever their height: only its sides along X and Z count.</summary>
+    /// <summary>Bakes a mesh over the fixed colliders of an area. The height of the area does not count.</summary>
     public static NavMeshData Build(in Bounds area, NavSettings settings) => NavBaker.Bake(CaptureGeometry(area, settings), settings);
 
     /// <summary>Like <see cref="Build"/>, in the background. Colliders may come, go and move meanwhile.</summary>

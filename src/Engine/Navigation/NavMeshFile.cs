@@ -3,13 +3,13 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>A navigation mesh as a file (<c>*.navmesh</c>): the number of corners and of triangles, then corners, indices and areas.</summary>
+/// <summary>A navigation mesh as a file (<c>*.navmesh</c>): a header with the counts, then corners, indices and areas.</summary>
 public static class NavMeshFile
 {
     private const int HeaderLength = 12;
     private const uint Magic = 0x564E4756; // "VGNV"
 
-    /// <summary>Limit against damaged files: a hundred times what the largest map needs.</summary>
+    /// <summary>Limit against damaged files: far more than a map needs.</summary>
     private const int MaxTriangles = 2_000_000;
 
     public static byte[] Write(NavMeshData data)

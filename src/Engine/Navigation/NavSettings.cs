@@ -15,7 +15,7 @@ public sealed class NavSettings
     /// <summary>The highest step that the agent takes, in metres.</summary>
     public float AgentClimb = 0.2f;
 
-    /// <summary>Side of the grid's cells in metres.</summary>
+    /// <summary>Minimum side of the grid's cells, in metres.</summary>
     public float VoxelSize = 2;
 
     /// <summary>Cells along the side of a tile. No region of the mesh reaches from one tile into another.</summary>

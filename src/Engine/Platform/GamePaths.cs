@@ -92,7 +92,7 @@ public static class GamePaths
             Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
             OperatingSystem.IsWindows() ? "Tarnhold" : "tarnhold");
 
-        // Saves and mods are beside the game if that folder is writable, as players of a portable folder expect. If the game is
+        // New saves and mods go beside the game if that folder is writable, as players of a portable folder expect. If the game is
         // installed for all users, only an administrator can write there: saves in the user folder then stay in use, and new ones
         // are created there, where the next ordinary start finds them. A game started from within an archive is in a temporary
         // folder, which is deleted when the game closes. The data of a working copy is built, and deleted when that is cleaned;

@@ -24,7 +24,7 @@ public interface IDisplay : IDisposable
     /// <summary>Pixels per inch, as reported by the system.</summary>
     float Dpi { get; }
 
-    /// <summary>The charge of the machine's battery from 0 to 1; negative if there is none.</summary>
+    /// <summary>The charge of the machine's battery from 0 to 1; negative if it is unknown.</summary>
     float BatteryLevel { get; }
 
     float RefreshRate { get; }
@@ -69,7 +69,7 @@ public interface IDisplay : IDisposable
     event Action? LowMemory;
 
     /// <summary>
-    /// Raised when the system has no program to open this page, folder or file. The player has asked for it, and must be told.
+    /// Raised when the system could not open this page, folder or file. The player has asked for it, and must be told.
     /// </summary>
     event Action<string>? OpenFailed;
 

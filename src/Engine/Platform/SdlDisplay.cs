@@ -79,7 +79,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         }
     }
 
-    /// <summary>True until the player switches to another window, so that a machine without any focus runs at full speed.</summary>
+    /// <summary>True at first, so that a machine without any focus runs at full speed.</summary>
     public bool Focused { get; private set; } = true;
 
     public WindowMode Mode
@@ -272,7 +272,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
 
     private void Start(DisplayOptions options)
     {
-        // Laptops with two GPUs use the weak one, unless the program has loaded the driver of the strong one before it asks for
+        // Laptops with two GPUs may use the weak one, unless the program has loaded the driver of the strong one before it asks for
         // OpenGL.
         if (OperatingSystem.IsWindows())
             NativeLibrary.TryLoad("nvapi64.dll", out _);

@@ -54,7 +54,7 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 0);
     }
 
-    /// <summary>Creates both contexts. Throws with a text for the player if the graphics driver is too old.</summary>
+    /// <summary>Creates both contexts. Throws with a text for the player if the graphics driver refuses one.</summary>
     public static SdlGl Create(SDL_Window* window)
     {
         SDL_GLContextState* game = SDL_GL_CreateContext(window);

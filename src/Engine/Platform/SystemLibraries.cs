@@ -22,7 +22,7 @@ public static class SystemLibraries
     ];
 
     /// <summary>
-    /// One line on which libraries are missing and how to install them, or null. It always names those for a window, so that
+    /// One line on which libraries are missing and how to install them, or null. It also names those for a window, so that
     /// nobody has to install twice.
     /// </summary>
     public static string? DescribeMissing(bool hasWindow = true)

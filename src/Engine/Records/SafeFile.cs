@@ -30,7 +30,7 @@ public static class SafeFile
     /// <inheritdoc cref="Replace(string, Action{Stream}, bool)"/>
     public static void Replace(string path, byte[] content, bool isPrivate = false) => Replace(path, stream => stream.Write(content), isPrivate);
 
-    /// <summary>Writes a file that can be made anew. There is no spare copy, but never half a file either.</summary>
+    /// <summary>Writes a file that can be made anew. There is no spare copy, but a failed write leaves the old file.</summary>
     public static void Overwrite(string path, byte[] content)
     {
         using (FileStream stream = RetryingFile.OpenAlone(path + ".new", FileMode.Create))

@@ -19,10 +19,10 @@ public static class TypeNames
     static TypeNames() => AddAll(typeof(TypeNames).Assembly);
 
     /// <summary>
-    /// Adds every class marked with <see cref="StoredNameAttribute"/>, and every scene component under its short name,
+    /// Adds the classes marked with <see cref="StoredNameAttribute"/>, and the scene components under their short names,
     /// which is how scene files list them. The engine's own are there from the start.
     /// </summary>
-    /// <param name="families">Base classes. Every class derived from one of them is added as well, under its full name.</param>
+    /// <param name="families">Base classes. Classes derived from one of them are added as well, under their full names.</param>
     public static void AddAll(Assembly assembly, params Type[] families)
     {
         foreach (Type type in assembly.GetTypes())

@@ -37,7 +37,7 @@ public static partial class Scene
         return null;
     }
 
-    /// <summary>Every active object with this tag, in the order in which they got it.</summary>
+    /// <summary>Every active object with this tag, in the order in which they got it or joined the scene.</summary>
     public static IReadOnlyList<SceneObject> WithTag(string tag) => SceneHost.Current.WithTag(tag);
 
     /// <summary>Adds the components of this class or interface to the list, in the order of the tree.</summary>

@@ -35,7 +35,7 @@ public sealed class SceneBudget : IDisposable
 
     public long Spent { get; private set; }
 
-    /// <summary>The innermost open budget. Work that continues after its budget was closed costs nothing any more.</summary>
+    /// <summary>The innermost open budget. Work that continues after its budget was closed is no longer charged to it.</summary>
     private static SceneBudget? Open
     {
         get

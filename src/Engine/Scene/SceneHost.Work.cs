@@ -73,7 +73,7 @@ public sealed partial class SceneHost
         _work.RemoveAll(static job => job.IsTaken);
     }
 
-    /// <summary>Waits for background work. With a stepped clock, each frame begins with this, so work takes no time at all.</summary>
+    /// <summary>Waits for background work. With a stepped clock, each frame begins with this, so most work takes no game time.</summary>
     private void AwaitWork(Predicate<Job> counts, TimeSpan timeout)
     {
         long start = Stopwatch.GetTimestamp();

@@ -58,8 +58,8 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     public bool IsStepped => _clock.IsStepped;
 
     /// <summary>
-    /// Whether frames follow as soon as background work has ended, and only some of them are rendered. Set it while the player waits for the
-    /// game anyway: loading goes through many frames with little to do, and none should wait for the display.
+    /// Whether frames may go unrendered, and then need not wait for the display. Set it while the player waits for the game anyway: loading
+    /// goes through many frames with little to do.
     /// </summary>
     public bool IsUncapped
     {
@@ -71,7 +71,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         }
     }
 
-    /// <summary>Whether the current frame is rendered.</summary>
+    /// <summary>Whether the current frame is rendered; until that is decided, whether the last one was.</summary>
     public bool IsFrameRendered { get; private set; } = true;
 
     /// <summary>Whether no more frames will come. Waits and work that begin then are cancelled at once.</summary>

@@ -13,7 +13,7 @@ internal struct NavSpan
 
     public int Cell;
 
-    /// <summary>Height of the ground in the middle of the cell.</summary>
+    /// <summary>Height in the middle of the cell.</summary>
     public float Height;
 
     /// <summary>Metres up for each metre along X and along Z.</summary>

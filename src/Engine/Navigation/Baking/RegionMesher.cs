@@ -9,7 +9,7 @@ internal sealed class RegionMesher
     /// <summary>Metres between ground and triangle above which the triangle gets another corner.</summary>
     private const float HeightError = 0.5f;
 
-    /// <summary>Each pass can add one corner to every triangle.</summary>
+    /// <summary>Each pass adds at most one corner per triangle.</summary>
     private const int HeightPasses = 4;
 
     /// <summary>Twice the area, in cells, below which a triangle is not refined.</summary>
@@ -124,7 +124,7 @@ internal sealed class RegionMesher
         return sorted;
     }
 
-    // Greedy insertion (Garland and Heckbert, 1995): each pass adds the worst point of every triangle that leaves the ground.
+    // Greedy insertion (Garland and Heckbert, 1995): each pass adds the worst points of triangles that leave the ground.
     private void FollowGround()
     {
         MarkInside();

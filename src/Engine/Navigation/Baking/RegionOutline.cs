@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Traces the outline of a region and simplifies it. Where regions meet, both must get the same corners, or the mesh would crack: outlines
-/// are cut where more than two regions meet, and each piece is simplified the same way from both sides.
+/// are cut where more than two borders meet, and each piece is simplified the same way from both sides.
 /// </summary>
 internal sealed class RegionOutline
 {
@@ -80,7 +80,7 @@ internal sealed class RegionOutline
     }
 
     /// <summary>
-    /// Whether more than two regions meet at a corner, counting empty ground as one. The result is the same for each of these regions.
+    /// Whether more than two borders of regions meet at a corner, counting empty ground as a region. The result is the same for each region.
     /// </summary>
     private bool IsNode(int spanIndex, Int2 corner)
     {
@@ -217,7 +217,7 @@ internal sealed class RegionOutline
     private static bool IsBefore(Int2 a, Int2 b) => a.Y != b.Y ? a.Y < b.Y : a.X < b.X;
     private static long DistanceSquared(Int2 a, Int2 b) => (long)(a.X - b.X) * (a.X - b.X) + (long)(a.Y - b.Y) * (a.Y - b.Y);
 
-    /// <param name="IsNode">Whether more than two regions meet at the corner.</param>
+    /// <param name="IsNode">Whether more than two borders meet at the corner.</param>
     private readonly record struct LoopCorner(Int2 Place, float Height, bool IsNode);
 
     /// <summary>One side of a cell, walked with the region to the left.</summary>

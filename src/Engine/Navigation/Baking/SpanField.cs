@@ -138,7 +138,7 @@ internal sealed class SpanField
         }
     }
 
-    /// <summary>Height of the ground at a corner of the grid: the mean of the spans around it.</summary>
+    /// <summary>Height at a corner of the grid: the mean of the spans around it.</summary>
     public float HeightAtCorner(int spanIndex, int cornerX, int cornerZ)
     {
         Span<int> around = stackalloc int[4];

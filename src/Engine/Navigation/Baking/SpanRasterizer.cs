@@ -4,7 +4,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Rasterises colliders into the walkable spans of a part of the grid. Solid pieces of a column that touch count as one stack. Its top is
-/// ground if it is flat enough, if nothing else sticks out of it and if there is room above.
+/// ground if it is flat enough, if nothing else sticks out far and if there is room above.
 /// </summary>
 internal sealed class SpanRasterizer(NavGeometry geometry, NavGrid grid, NavSettings settings)
 {
@@ -159,7 +159,7 @@ internal sealed class SpanRasterizer(NavGeometry geometry, NavGrid grid, NavSett
         }
     }
 
-    /// <summary>The highest flat piece of a stack, unless something else sticks out of it.</summary>
+    /// <summary>The highest flat piece of a stack, unless something else sticks out far above it.</summary>
     private SolidSpan? GroundOf(ReadOnlySpan<SolidSpan> stack, float top)
     {
         SolidSpan? best = null;

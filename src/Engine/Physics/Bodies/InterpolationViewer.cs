@@ -32,8 +32,8 @@ internal readonly struct InterpolationViewer
     }
 
     /// <summary>
-    /// Whether the camera would show a jump of this many metres: the point is near, or it is in the picture and the jump covers at least a
-    /// pixel.
+    /// Whether the camera would show a jump of this many metres: the point is near, or it is in or beside the picture and the jump covers at
+    /// least a pixel.
     /// </summary>
     public bool CanSeeMotion(Vector3 point, float motion)
     {

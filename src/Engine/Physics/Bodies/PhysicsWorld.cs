@@ -65,7 +65,7 @@ public sealed partial class PhysicsWorld : SceneService
 
     internal QueryScene Queries { get; private set; } = null!;
 
-    /// <summary>Every active joint, in the order in which they were attached.</summary>
+    /// <summary>Every active joint, in the order in which they were enabled.</summary>
     internal List<Joint> Joints { get; } = [];
 
     /// <summary>Whether the solver uses more than one thread, for tests. Null lets the number of bodies decide.</summary>

@@ -24,7 +24,7 @@ public sealed partial class RigidBody
     /// <summary>Moment of inertia per kilogram of a body without shapes: that of a ball with a radius of half a metre.</summary>
     private const float BallInertia = 0.1f;
 
-    // Forces that accumulate until the next step uses them, also over frames without a step: recoil from a frame hook is never lost.
+    // Forces that accumulate until the next step uses them, also over frames without a step: recoil from a frame hook is not lost.
     private Vector3 _force;
     private Vector3 _torque;
     private Vector3 _angularAcceleration;

@@ -171,7 +171,7 @@ public sealed partial class RigidBody
     }
 
     /// <summary>
-    /// The inertia is that of the shapes about their common centre, whatever centre of mass the game sets: a low centre keeps a
+    /// The calculated inertia is that of the shapes about their common centre, whatever centre of mass the game sets: a low centre keeps a
     /// vehicle upright but does not make it harder to turn.
     /// </summary>
     private void RefreshMass()

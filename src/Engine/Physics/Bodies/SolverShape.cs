@@ -66,7 +66,7 @@ internal sealed class SolverShape : TransformedShape
     }
 
     /// <summary>
-    /// Returns null for shapes without size, for those beyond <see cref="MaxExtent"/>, and for terrain, which cannot be part of a body.
+    /// Returns null for meshes that the solver refuses, for shapes beyond <see cref="MaxExtent"/>, and for terrain, which cannot be part of a body.
     /// </summary>
     public static SolverShape? Create(Collider collider, RigidBody body)
     {

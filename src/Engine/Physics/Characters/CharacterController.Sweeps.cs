@@ -14,7 +14,7 @@ public sealed partial class CharacterController
     private readonly List<ControllerHit> _touched = [];
     private readonly Collider[] _overlaps = new Collider[8];
 
-    /// <summary>Colliders within <see cref="_nearBounds"/>. A move makes half a dozen queries, always for the same few obstacles.</summary>
+    /// <summary>Colliders within <see cref="_nearBounds"/>. A move makes half a dozen queries for the same few obstacles.</summary>
     private readonly List<Collider> _near = [];
     private Bounds _nearBounds = Bounds.Empty;
 
@@ -97,7 +97,7 @@ public sealed partial class CharacterController
         _shover = null;
     }
 
-    /// <summary>The shortest level way out of a collider that contains the capsule's axis; zero if there is none near.</summary>
+    /// <summary>A short level way out of a collider that contains the capsule's axis; zero if there is none near.</summary>
     private Vector3 FindEscape(Collider other, Vector3 at)
     {
         const int directions = 8, maxSteps = 12;

@@ -165,7 +165,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
             Root.RigidGroup = null;
     }
 
-    /// <summary>Splits everything below an object off into a part of its own, which keeps its pose until the next sync.</summary>
+    /// <summary>Splits an object and all below it off into a part of its own, which keeps its pose until the next sync.</summary>
     public void Detach(Transform mover)
     {
         if (mover == Root)

@@ -71,7 +71,7 @@ public static partial class Physics
 
     /// <summary>
     /// Casts many rays on the worker threads: ray i writes its hits from <c>hits[i * hitsPerRay]</c> on, and a
-    /// <see cref="RayHit.ColliderId"/> of 0 ends them. Complete the job before reading.
+    /// <see cref="RayHit.ColliderId"/> of 0 ends them if there are fewer. Complete the job before reading.
     /// </summary>
     public static JobHandle ScheduleRays(ReadOnlyMemory<RayCommand> rays, Memory<RayHit> hits, int hitsPerRay, int raysPerJob) =>
         Queries.ScheduleRays(rays, hits, hitsPerRay, raysPerJob);

@@ -59,7 +59,7 @@ public sealed partial class QueryScene : SceneService
         RunTriggers();
     }
 
-    /// <summary>Brings every collider up to date whose object was moved since the last call. Costs little when nothing moved.</summary>
+    /// <summary>Updates the colliders whose objects were moved since the last call. Costs little when nothing moved.</summary>
     public void Sync()
     {
         FlushChanges();

@@ -30,7 +30,7 @@ internal sealed class StaticTriangleCache
 
     /// <summary>
     /// Contains all that <see cref="QueryScene.CollectTriangles(in Bounds, int, List{NearTriangle})"/> would find in the prepared box, in
-    /// the same order.
+    /// the same order, but box colliders as a whole.
     /// </summary>
     public ReadOnlySpan<NearTriangle> Triangles => CollectionsMarshal.AsSpan(_triangles);
 

@@ -6,8 +6,8 @@ using YamlDotNet.Serialization.NodeDeserializers;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The YAML of vehicle and map designs and of the battle configuration: the stored fields of a record in camel case, enums by name. An
-/// object that occurs twice is written once and referred to.
+/// The YAML of vehicle and map designs and of the battle configuration: the stored fields of a record in camel case, enums by name. By
+/// default, an object that occurs twice is written once and referred to.
 /// </summary>
 public static class Yaml
 {

@@ -32,7 +32,7 @@ internal sealed class SceneBuilder(string file, IReferenceResolver? assets, Acti
             : _host.CreateTemplate("");
         node.Transform.Link(parent?.Transform);
 
-        // The name comes first: messages about all the rest need it.
+        // The name comes before the other members: messages about them need it.
         if (json.TryGetProperty("name", out JsonElement name))
             Try(node, "name", () => node.Name = Read<string>(name));
         foreach (JsonProperty member in json.EnumerateObject())

@@ -1,9 +1,9 @@
 namespace Vantrel.Engine;
 
-/// <summary>A spring of a wheel or joint.</summary>
-/// <param name="Spring">Newtons for each metre, or newton metres for each radian.</param>
-/// <param name="Damper">Newtons for each metre a second, likewise.</param>
-/// <param name="TargetPosition">Position at rest. For wheels 0 is extended and 1 is compressed.</param>
+/// <summary>The suspension spring of a wheel.</summary>
+/// <param name="Spring">Newtons for each metre.</param>
+/// <param name="Damper">Newtons for each metre a second.</param>
+/// <param name="TargetPosition">Position at rest: 0 is extended and 1 is compressed.</param>
 public record struct JointSpring(float Spring, float Damper, float TargetPosition)
 {
     // These are public fields, since files do not store plain properties.

@@ -22,7 +22,7 @@ internal sealed class WheelSet
     private const float MinSlipSpeed = 4;
 
     /// <summary>
-    /// Baumgarte stabilisation: at the end of the travel, the stop corrects this fraction of the penetration in each sub-step.
+    /// Baumgarte stabilisation: each sub-step corrects this fraction of the penetration at the end stop, or of the drift of a standing wheel.
     /// </summary>
     private const float StopRecovery = 0.2f;
 

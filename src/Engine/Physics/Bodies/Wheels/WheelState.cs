@@ -12,7 +12,7 @@ internal struct WheelState
     /// <summary>Inputs of the last step; a change wakes the vehicle.</summary>
     public (float Motor, float Brake, float Steer, float Travel) Inputs;
 
-    // The following fields are found by the ray.
+    // The following fields describe the contact with the ground.
     public bool IsGrounded;
     public Vector3 Point;
     public Vector3 Normal;
@@ -34,7 +34,7 @@ internal struct WheelState
     /// <summary>In radians per second.</summary>
     public float AngularVelocity;
 
-    /// <summary>How far the wheel has rolled, in radians.</summary>
+    /// <summary>Angle to which the wheel has rolled, in radians.</summary>
     public float Angle;
 
     /// <summary>Impulse on the body in this sub-step. The ground gets the opposite one.</summary>

@@ -11,7 +11,7 @@ internal struct SweepHit
 }
 
 /// <summary>
-/// Convex shape that is swept through the scene or tested for overlaps, in world space. Things that it moves away from are no hits: a shell
+/// Convex shape that is swept through the scene or tested for overlaps, in world space. Things that it moves away from are seldom hits: a shell
 /// that bounces off a plate still touches it when its next sweep begins.
 /// </summary>
 internal interface IQueryShape

@@ -165,7 +165,7 @@ internal readonly struct QueryBox : IQueryShape
         /// <summary>The shortest way out for a box that overlaps from the start.</summary>
         public Vector3 PushOut;
 
-        /// <summary>Tests one more axis. False if box and triangle never meet.</summary>
+        /// <summary>Tests one more axis. False if box and triangle do not meet.</summary>
         public bool Try(Vector3 axis, Vector3 half, in Face face)
         {
             float a = Vector3.Dot(axis, face.A);

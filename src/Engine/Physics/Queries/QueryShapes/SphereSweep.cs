@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Finds when a moving sphere first touches something that it does not touch yet. Each call reports only contacts nearer than
-/// <c>distance</c>, and then lowers it.
+/// Finds when a moving sphere first touches something that it does not touch yet. Calls with a <c>distance</c> report
+/// only nearer contacts, and then lower it.
 /// </summary>
 internal static class SphereSweep
 {

@@ -20,6 +20,6 @@ internal abstract class ColliderShape
     /// <summary>For solid shapes: whether a point lies inside.</summary>
     public virtual bool Contains(Vector3 point) => false;
 
-    /// <summary>The edges of a face that join a level or rising neighbour; see <see cref="NearTriangle.IsInternalEdgeAt"/>.</summary>
+    /// <summary>The edges of a face that count as internal; see <see cref="NearTriangle.IsInternalEdgeAt"/>.</summary>
     public virtual TriangleEdges GetInternalEdges(int face) => TriangleEdges.None;
 }

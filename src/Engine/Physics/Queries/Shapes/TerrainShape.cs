@@ -73,7 +73,7 @@ internal sealed class TerrainShape : ColliderShape
             CastThroughBlock(block, from, dir, tolerance, ref hits);
     }
 
-    /// <summary>Whether a ray stays above a single block. The rays of wheels do, and skip the tree.</summary>
+    /// <summary>Whether a ray stays above a single block. Most rays of wheels do, and skip the tree.</summary>
     private bool IsWithinBlock(in Vector3 from, in Vector3 to, float tolerance, out int block)
     {
         float size = Field.CellSize * BlockSize;
