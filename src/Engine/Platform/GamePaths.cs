@@ -19,10 +19,10 @@ public static class GamePaths
     /// <summary>The player's progress, settings, designs and maps.</summary>
     public static string Saves => EnsureFolder(Chosen.Saves);
 
-    /// <summary>Packages that the player installed.</summary>
+    /// <summary>The installed packages.</summary>
     public static string Mods => EnsureFolder(Chosen.Mods);
 
-    /// <summary>Data of this player on this machine: replays, caches, logs, the key-value store.</summary>
+    /// <summary>Data of this player on this machine, such as replays, logs and the key-value store.</summary>
     public static string User => EnsureFolder(Chosen.User);
 
     public static string Screenshots => EnsureFolder(Chosen.Screenshots);

@@ -21,7 +21,7 @@ public interface IDisplay : IDisposable
     /// <summary>The part that no notch or rounded corner hides, relative to the top left. <see cref="SizeChanged"/> reports changes.</summary>
     RectF SafeArea { get; }
 
-    /// <summary>Pixels per inch, as reported by the system.</summary>
+    /// <summary>Pixels per inch, as the system's scale implies.</summary>
     float Dpi { get; }
 
     /// <summary>The charge of the machine's battery from 0 to 1; negative if it is unknown.</summary>

@@ -7,7 +7,7 @@ using System.Text.Unicode;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The JSON of the player's profile, settings, configuration packages and bundles: the stored fields of a record by name,
+/// The JSON of the player's profile, packages, bundles and other files: the stored fields of a record by name,
 /// in the order of their declaration. A text changes only the fields that it names: nested records are filled in place,
 /// lists are replaced, unknown names are passed over. Written by hand it may have comments, trailing commas and vectors
 /// like [1, 2, 3]. Text that does not fit throws <see cref="BadDataException"/>; what was read before the fault stays.

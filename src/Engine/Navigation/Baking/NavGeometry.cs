@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Snapshot of the fixed colliders in an area, taken when a bake begins. It does not refer to the scene, so any thread may read it.
+/// Shapes and poses of the fixed colliders in an area when a bake begins. It does not refer to the scene, so any thread may read it.
 /// </summary>
 internal sealed class NavGeometry
 {

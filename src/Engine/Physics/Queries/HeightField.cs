@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Height field of the ground, shared by renderer and physics. Code that changes heights must tell both which part. Each cell is cut from
-/// its (0, 1) corner to its (1, 0) corner.
+/// Height field, such as the ground that renderer and physics share. Code that changes heights must tell both which part. Each cell is
+/// cut from its (0, 1) corner to its (1, 0) corner.
 /// </summary>
 public sealed class HeightField(int cellsX, int cellsZ, float cellSize, float[] heights, bool[]? holes = null) : EngineObject
 {
@@ -29,7 +29,7 @@ public sealed class HeightField(int cellsX, int cellsZ, float cellSize, float[] 
     /// <summary>Position of a corner of the grid.</summary>
     public Vector3 Corner(int x, int z) => new(x * CellSize, this[x, z], z * CellSize);
 
-    /// <summary>Height of the ground at a position, which is clamped to the border.</summary>
+    /// <summary>Height at a position, which is clamped to the border.</summary>
     public float HeightAt(float x, float z)
     {
         float gridX = Math.Clamp(x / CellSize, 0, CellsX);
