@@ -23,7 +23,7 @@ public enum DeviceKind : byte { Keyboard, Mouse, Touchscreen, Gamepad }
 [Flags]
 public enum KeyModifiers : byte { None = 0, Shift = 1, Control = 2, Alt = 4, Meta = 8 }
 
-/// <summary>An event of an input device.</summary>
+/// <summary>An event of an input device or of the window.</summary>
 public readonly record struct InputEvent(InputEventKind Kind)
 {
     /// <summary>Seconds on the clock of the host's real time.</summary>

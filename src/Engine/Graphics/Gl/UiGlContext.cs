@@ -4,7 +4,7 @@ using Avalonia.Platform;
 namespace Vantrel.Engine.Gl;
 
 /// <summary>
-/// The OpenGL context of the interface, as its toolkit sees it. It is the window's second context, and shares textures with the game's.
+/// The OpenGL context of the interface, as its toolkit sees it. It is a second context, which shares textures with the game's.
 /// </summary>
 public sealed class UiGlContext : IPlatformGraphics, IGlContext
 {

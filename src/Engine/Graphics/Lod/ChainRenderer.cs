@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Draws a mesh, or several in turn, at many positions at once: the links of a track, a belt of cartridges, chains, rails. The owner writes
-/// the positions of the links, usually in a job, which is completed when the renderer needs them.
+/// Draws a mesh, or several in turn, at many positions at once, such as the links of a track. The owner writes the positions of the links,
+/// usually in a job, which is completed when the renderer needs them.
 /// </summary>
 public sealed class ChainRenderer : SceneComponent, ILodRenderer
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Name of a kind of shader pass, as a number. Each stage of the renderer asks every shader for the pass with its tag.</summary>
+/// <summary>Name of a kind of shader pass, as a number. The renderer asks a shader for the pass with the tag that it needs.</summary>
 public readonly record struct PassTag(int Number)
 {
     private static readonly Lock Gate = new();

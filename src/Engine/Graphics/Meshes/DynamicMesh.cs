@@ -3,7 +3,7 @@ using System.Buffers;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A mesh that code rewrites while it is drawn: track marks, wakes, the shells left in a rack. Its arrays are allocated once, at their full
+/// A mesh that code rewrites while it is drawn, such as track marks and wakes. Its arrays are allocated once, at their full
 /// length. Write into them, report the changed range, and set the number of indices.
 /// </summary>
 public sealed class DynamicMesh : Mesh

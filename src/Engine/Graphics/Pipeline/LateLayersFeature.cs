@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Takes some layers out of the scene and draws them over the finished frame, with a depth buffer of their own. The scene does not hide them, and
-/// grading does not change their colours.
+/// Draws some layers over the finished frame, with a depth buffer of their own. The scene does not hide them, and grading does not change
+/// their colours.
 /// </summary>
 public sealed class LateLayersFeature(string name, LayerMask layers) : RenderFeature
 {
@@ -10,7 +10,7 @@ public sealed class LateLayersFeature(string name, LayerMask layers) : RenderFea
 
     public override string Name => name;
 
-    /// <summary>Layers that this camera would otherwise have drawn in its scene.</summary>
+    /// <summary>Layers of this camera that are drawn late.</summary>
     internal LayerMask TakenFrom(Camera camera) => Active && !IsBroken && camera.PostProcess ? camera.CullingMask.Bits & layers.Bits : 0;
 
     protected override void Enqueue(CameraContext camera, PassQueue passes)

@@ -21,7 +21,7 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
     public Light? Sun { get; private set; }
     public Atmosphere Air => pipeline.Atmospheres.Count > 0 ? pipeline.Atmospheres[^1] : _usual;
 
-    /// <summary>Material of the sky. The default sky replaces one that does not compile.</summary>
+    /// <summary>Material of the sky. The default sky replaces one that is missing or does not compile.</summary>
     public Material Sky => Air.Sky is { } sky && pipeline.Device.Compiles(sky) ? sky : field ??= new Material(Shaders.Get("sky"));
 
     /// <summary>Finds the sun, and passes the sky's reflection to the shaders.</summary>

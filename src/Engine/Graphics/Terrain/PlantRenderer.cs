@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Draws the trees and bushes of a map: whole nearby, simpler further off, as impostors in the distance.</summary>
+/// <summary>Draws the plants of a map: whole nearby, simpler further off, as impostors in the distance.</summary>
 public sealed class PlantRenderer : SceneComponent
 {
     private readonly List<PlantInstances> _stands = [];
@@ -10,7 +10,7 @@ public sealed class PlantRenderer : SceneComponent
     /// <summary>The plants of the map. Their positions are relative to this object's.</summary>
     [Stored] public PlantCover? Cover { get; set { field = value; Rebuild(); } }
 
-    /// <summary>Whether the plants throw shadows. Grass never does.</summary>
+    /// <summary>Whether the plants throw shadows.</summary>
     [Stored] public ShadowMode Shadows { get; set; } = ShadowMode.On;
 
     /// <summary>Hides one plant. The cover, which other scenes share, stays as it is.</summary>
