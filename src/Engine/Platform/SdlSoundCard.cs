@@ -16,7 +16,7 @@ internal sealed unsafe class SdlSoundCard : ISoundCard
     private long _nextLook;
     private bool _hasPlayed;
 
-    /// <summary>Must be called on the main thread, like <see cref="Renew"/>. All other methods can be called on any thread.</summary>
+    /// <summary>Must be called on the main thread, like <see cref="Renew"/> and Dispose. The other methods can be called on any thread.</summary>
     public SdlSoundCard()
     {
         SilenceAlsa();
