@@ -107,7 +107,7 @@ public sealed class SceneObject : EngineObject
     /// <summary>The object's copy, while its tree is being copied.</summary>
     internal SceneObject? Twin { get; set; }
 
-    /// <summary>Whether the object will be removed at the end of this frame.</summary>
+    /// <summary>Whether the object itself is marked for removal at the end of the frame.</summary>
     [NotForLua]
     public bool IsPendingDestroy { get; internal set; }
     internal bool SurvivesScenes { get; private set; }
@@ -208,7 +208,7 @@ public sealed class SceneObject : EngineObject
             Host.DestroyLater(this, after);
     }
 
-    /// <summary>Removes the object at once. For editors and tests: other code may still use it in this frame.</summary>
+    /// <summary>Removes the object at once. Only for cases in which no other code still needs it in this frame.</summary>
     [NotForLua]
     public void DestroyNow()
     {
@@ -244,7 +244,7 @@ public sealed class SceneObject : EngineObject
 
     internal void Drop(SceneComponent component) => _components = Array.FindAll(_components, kept => kept != component);
 
-    /// <summary>Must be called before a change. Throws if the object is gone, or if this is not the scene's thread.</summary>
+    /// <summary>Guards a change: throws if the object is gone, or if this is not the scene's thread.</summary>
     internal void ThrowIfClosed()
     {
         if (IsGone)

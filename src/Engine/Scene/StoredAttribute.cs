@@ -1,12 +1,12 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Marks a private field or a property that scene files store, copies take along and inspectors show. Public fields are stored anyway.
+/// Marks a private field or a property that scene files store, copies take along and inspectors show. Most public fields are stored anyway.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class StoredAttribute : Attribute;
 
-/// <summary>Marks a public field that is neither stored in files nor copied.</summary>
+/// <summary>Marks a field that is neither stored in files nor copied.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class NotStoredAttribute : Attribute;
 

@@ -5,7 +5,7 @@ using System.Runtime.CompilerServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Copies stored values. References into a tree that is being copied lead to the copy, lists and records are copied,
+/// Copies stored values. References into a tree that is being copied lead to the copy; arrays, lists and records are copied;
 /// everything else is shared. The work is compiled once for each class, since maps and vehicles copy thousands of components.
 /// </summary>
 internal static class StoredCopy

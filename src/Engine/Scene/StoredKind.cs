@@ -16,7 +16,7 @@ public enum StoredKind
     Asset,
     Array,
     List,
-    /// <summary>A class or struct that has nothing but stored fields.</summary>
+    /// <summary>A plain data class or struct.</summary>
     Record
 }
 

@@ -17,8 +17,8 @@ public sealed class Transform
     private Matrix4x4 _matrix;
     private Quaternion _rotation;
     private int _version;
-    // Whether the world pose must be computed anew. All transforms below a stale one are stale as well, so moving it twice between two
-    // reads costs nothing.
+    // Whether the world pose must be computed anew. All transforms below a stale one are stale as well, so moving it again before
+    // the next read is cheap.
     private bool _isStale = true;
 
     /// <summary>Number of children that are not stale. A vehicle has dozens, and most of their poses are never read.</summary>
@@ -56,7 +56,7 @@ public sealed class Transform
     public IReadOnlyList<Transform> Children => _children;
 
     /// <summary>
-    /// The children, for walks through whole trees: a loop over <see cref="Children"/> allocates an enumerator at every node.
+    /// The children, for walks through whole trees: a loop over <see cref="Children"/> allocates enumerators.
     /// </summary>
     internal List<Transform> ChildList => _children;
     public int ChildCount => _children.Count;
@@ -246,7 +246,7 @@ public sealed class Transform
             _children = new List<Transform>(source.ChildCount);
     }
 
-    /// <summary>Changes the parent and nothing else; <see cref="SceneHost"/> does the rest.</summary>
+    /// <summary>Changes the parent and keeps the local pose; <see cref="SceneHost"/> does the rest.</summary>
     internal void Link(Transform? parent)
     {
         RigidGroup?.Detach(this);

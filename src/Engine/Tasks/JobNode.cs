@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A scheduled job. Nodes are pooled, so that scheduling allocates nothing. Each belongs to the thread that schedules with it;
+/// A scheduled job. Nodes are pooled, so that scheduling rarely allocates. Each belongs to the thread that schedules with it;
 /// <see cref="Generation"/> tells its present job from earlier ones.
 /// </summary>
 internal abstract class JobNode

@@ -4,8 +4,8 @@ using System.Runtime.CompilerServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Work in the background: files, decoding, hashing. It must not touch the scene; its result arrives on the scene's thread
-/// at the start of a frame.
+/// Work in the background: files, decoding, hashing. It must not touch the scene. If the scene's thread started it, its result
+/// arrives there at the start of a frame.
 /// </summary>
 public static class Work
 {

@@ -57,7 +57,7 @@ public sealed class UiInput : IDisposable
         _topLevel = topLevel;
     }
 
-    /// <summary>True while the player types into a text field; keys are then letters and no commands.</summary>
+    /// <summary>Whether a text field has the focus, so that keys type instead of giving commands.</summary>
     public bool IsTyping => Focused is TextBox;
 
     /// <summary>Last position of the pointer, moved by the mouse or a gamepad. In pixels from the lower left.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Chooses the target of a flying bot: aircraft before ground targets, near ones before far ones, no new one that has enough attackers.</summary>
+/// <summary>Chooses the target of a flying bot, preferably an aircraft and a near one.</summary>
 public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, IBotTargetProvider
 {
     private const float CloseRange = 800, CloseWeight = 1.5f, FarWeight = 0.75f, RefreshInterval = 2;

@@ -26,7 +26,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
     /// <summary>Seconds by which the nose lags behind a moving point that the bot steers at.</summary>
     private const float SteeringLag = 0.4f;
 
-    /// <summary>A turn sharper than this angle, in degrees, is flown in legs of this length, in metres, with this angle between them.</summary>
+    /// <summary>A turn sharper than this angle, in degrees, begins with legs of this length, in metres, with this angle between them.</summary>
     private const float PathMaxSegmentAngle = 30, PathStepDistance = 400, DirectDistance = 100;
 
     private Vector3? _bombTarget;

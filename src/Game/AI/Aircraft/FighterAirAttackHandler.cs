@@ -2,7 +2,7 @@ using static Vantrel.Core.FlightPathFollowerBase;
 
 namespace Vantrel.Core;
 
-/// <summary>Attack behaviour of aeroplanes: they alternately chase an aircraft and break off, and dive on targets on the ground.</summary>
+/// <summary>Attack behaviour of aeroplanes: they alternately chase an aircraft and break off, and attack other targets in runs.</summary>
 public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
 {
     private const float FireAngle = 15, FighterMinHeightToFire = 800, FighterAirMinHeight = 800;
@@ -13,8 +13,8 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private const float AirOrbitCeiling = 1500;
 
     /// <summary>
-    /// The bot aims at an enemy within this angle and distance, and above this height. Otherwise it
-    /// flies to a point behind the enemy.
+    /// The bot aims at an enemy within this angle and distance while it is itself above this height. Otherwise it
+    /// usually flies to a point behind the enemy.
     /// </summary>
     private const float PursuitAngle = 60, PursuitDistance = 1200, PursuitFloor = 250;
     private const float BreakDistance = 60, BreakSeconds = 1.6f, RecoverySeconds = 3;
@@ -185,7 +185,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
         PlanToDestination(Along(point, -(IsTorpedoRun ? TorpedoStartDistance : BZDiveStartDistance), BZCruiseAltitude), _bzApproachDir);
     }
 
-    /// <summary>Plans the attack run. Up to the first waypoint the aeroplane dives, with its nose on the target and not on the waypoint.</summary>
+    /// <summary>Plans the attack run. Up to the first waypoint the aeroplane steers by the target and not by the waypoint.</summary>
     private void PlanBZDiveRun(Vector3 point)
     {
         _bzPhase = BZPhase.DiveRun;

@@ -13,7 +13,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
     private const float ClimbReserve = 50;
 
     /// <summary>
-    /// The bot never steers further aside than this, in degrees: steering at a point behind it might push the nose down.
+    /// An aeroplane never steers further aside than this, in degrees: steering at a point behind it might push the nose down.
     /// Wings carry less in a bank, so beyond the angle at which it may be aiming, it also steers higher, by up to this
     /// many metres for each metre of distance.
     /// </summary>
@@ -93,7 +93,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         _container = null;
     }
 
-    /// <summary>Sets the controls that the bot never touches again, except a helicopter's throttle. A player may have changed them.</summary>
+    /// <summary>Resets the controls that a player may have changed.</summary>
     private static void ResetControls(FlightSimulation aircraft)
     {
         (aircraft.throttle, aircraft.isBrake) = (100, false);

@@ -15,7 +15,7 @@ public sealed class FlightCommanderHandler : AbstractFlightTaskHandler, IBotTarg
     /// <summary>Position of the aircraft when the order arrived.</summary>
     private Vector3? _holdPoint;
 
-    /// <summary>Centre of the circles that the aircraft flies; null while it is still on the way there.</summary>
+    /// <summary>Centre of the circles that the aircraft flies; null while it flies none.</summary>
     private Vector3? _loiterCenter;
     private bool _isAttacking, _needsPlan;
     private float _replanTimer;

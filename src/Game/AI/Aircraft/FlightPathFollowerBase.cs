@@ -18,10 +18,10 @@ public abstract class FlightPathFollowerBase
 
     public bool HasWaypointsLeft => currentIndex < waypoints.Count;
 
-    /// <summary>Below this height above the ground the aircraft climbs instead of following its path.</summary>
+    /// <summary>Below this height above the ground an aeroplane climbs instead of following its path.</summary>
     public float Floor => directMode ? _directFloor : FlighterPathFollower.EmergencyMargin;
 
-    /// <summary>Minimum height of planned paths above the land.</summary>
+    /// <summary>Usual minimum height of planned paths above the land.</summary>
     protected abstract float SafetyMargin { get; }
 
     /// <summary>Height of the land or the sea below a point. Beyond the map, the land has its average height.</summary>

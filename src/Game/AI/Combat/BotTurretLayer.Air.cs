@@ -6,7 +6,7 @@ public sealed partial class BotTurretLayer
     /// <summary>Aircraft are fought at this multiple of the usual range.</summary>
     private const float AirRangeFactor = 4;
 
-    /// <summary>Whether the gunners fight an aircraft, which the driver should not follow.</summary>
+    /// <summary>Whether this is an anti-aircraft vehicle that fights an aircraft. The driver should not follow that.</summary>
     public bool IsFightingAircraft => _target is FlightInitSystem && _vehicle.VehicleInfo!.isAA;
 
     private float RangeOnTarget => IsFightingAircraft ? AttackRange * AirRangeFactor : AttackRange;

@@ -19,7 +19,7 @@ public abstract class BotLogic
     /// <summary>The enemy that the bot fights now, or null. Its guided missiles fly to this enemy.</summary>
     internal virtual BaseInitSystem? CurrentTarget => null;
 
-    /// <summary>The enemy that the gunners see and report to their team, or null.</summary>
+    /// <summary>The enemy that the crew reports to its team, or null.</summary>
     internal virtual BaseInitSystem? SpottedTarget => null;
 
     /// <summary>The tasks of the bot that drives the vehicle; null if there is none.</summary>

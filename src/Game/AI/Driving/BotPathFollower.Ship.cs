@@ -39,7 +39,7 @@ public sealed partial class BotPathFollower
     private bool IsAfloat => _owner.vehicleComponents.multiInputWrapper!.isShipControllerActive.Get();
     private float ShipTopSpeed => _owner.vehicleTextData!.ShipControllerParameter.Engine.maxSpeedInKnots / ShipSimComponent.KnotsPerMetreASecond;
 
-    /// <summary>Whether the boat stops on purpose. If it counted as stuck, it would back blindly into the shore.</summary>
+    /// <summary>Whether the boat is slow on purpose. If it counted as stuck, it would back blindly into the shore.</summary>
     private bool IsLyingTo(Vector3 direction, float speed) => IsAfloat && (speed < Crawl || MathF.Abs(AngleTo(direction)) > OnCourse);
 
     /// <summary>Returns a boat's course and speed. Boats stop slowly, so they brake long before bends, shallows and the end of the path.</summary>
@@ -63,7 +63,7 @@ public sealed partial class BotPathFollower
     }
 
     /// <summary>
-    /// Paths lead as close to the shore as a tank could swim. Finds the course nearest to the path that a
+    /// Paths may lead too close to the shore. Finds the course nearest to the path that a
     /// boat has room for, by feeler rays.
     /// </summary>
     private void ChooseClearHeading(Vector3 direction)

@@ -9,7 +9,7 @@ public sealed partial class BotPathFollower
     /// <summary>Beyond this distance from the path, in metres, the vehicle also steers back to it, with a weight up to the second value.</summary>
     private const float CrossTrackDeadZone = 0.5f, CrossTrackGain = 0.7f;
 
-    /// <summary>Minimum fraction of the top speed: in the sharpest turn, and just before the end of the path.</summary>
+    /// <summary>Fraction of the top speed that is allowed in the sharpest turn, and just before the end of the path.</summary>
     private const float MinSpeedFraction = 0.3f;
     private const float BrakingDistance = 10;
 
@@ -116,7 +116,7 @@ public sealed partial class BotPathFollower
     private bool ShouldReverse(Vector3 direction) => !IsAfloat && (intent.allowReverse && Turn.Between(direction, Facing(direction)) > ReverseFacingAngle ||
         Turn.Between(direction, Forward) > ReverseFacingAngle && WouldSwingIntoWater(direction));
 
-    /// <summary>Steers the stern along the path, so that the front stays towards the enemy.</summary>
+    /// <summary>Steers the stern along the path.</summary>
     private DrivingCommand ReverseAlongPath(Vector3 direction)
     {
         const float alignedEnough = 45;

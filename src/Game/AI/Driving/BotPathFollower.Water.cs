@@ -15,7 +15,7 @@ public sealed partial class BotPathFollower
     /// <summary>If the bank is at more than this angle from the nose, in degrees, the vehicle backs towards it, which is quicker.</summary>
     private const float BackToBankAngle = 120;
 
-    /// <summary>The point on land that the vehicle makes for; null while it is on good ground.</summary>
+    /// <summary>The point on land that a vehicle in deep water makes for, or null.</summary>
     private Vector3? _bank;
     private bool _isBackingToBank;
 
@@ -103,7 +103,7 @@ public sealed partial class BotPathFollower
 
         if (depth < WadingDepth / 2 || depth < WadingDepth && FlatDistance(CurrentPosition, bank) < Inland / 2)
         {
-            // Requests a new path: the old one led into the water, or the vehicle would not be here.
+            // Requests a new path: the old one probably led into the water.
             _bank = null;
             ResetStuckState();
             if (_state != FollowState.Idle)

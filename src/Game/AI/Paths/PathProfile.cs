@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Path costs besides length, for one kind of unit. Weights are in metres: a sharp turn of weight 1 is
+/// Path settings for one kind of unit. Cost weights are in metres: a sharp turn of weight 1 is
 /// worth a detour of up to a metre.
 /// </summary>
 public sealed record PathProfile

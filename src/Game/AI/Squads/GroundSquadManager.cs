@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum EFormationState { Disbanded = 0, Forming = 1, Formed = 2, Reforming = 3 }
 
-/// <summary>Keeps the bots that follow the player in formation: abreast in the open, in file where it gets narrow.</summary>
+/// <summary>Keeps the bots that follow the player in formation: usually abreast in the open, in file where it gets narrow.</summary>
 public sealed class GroundSquadManager : IManager<GroundSquadManager>
 {
     /// <summary>Seconds between two measurements of the room ahead.</summary>

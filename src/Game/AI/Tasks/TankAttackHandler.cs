@@ -18,7 +18,7 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
     /// <summary>Seconds that a bot drives on after a fight before it stops for a far enemy again, or it would turn to and fro on the spot.</summary>
     private const float MinMarchTime = 15;
 
-    /// <summary>Chance that a bot lays smoke when it is hit, and the delay in seconds.</summary>
+    /// <summary>Chance that a bot lays smoke when it notices an attacker, and the delay in seconds.</summary>
     private const float SmokeChance = 0.1f, QuickestSmoke = 3, MaxSmokeDelay = 5;
 
     /// <summary>Bots lay no smoke while there are more clouds than this on the map.</summary>

@@ -59,7 +59,7 @@ public sealed partial class FlightAutopilot
 
     public eFlightCausualType flightCausualType;
 
-    /// <summary>Copies of the values in <see cref="FlightCausalData"/>, which explains them.</summary>
+    /// <summary><see cref="FlightCausalData"/> explains these values.</summary>
     public float aggressiveTurnAngle;
     public float sensitivity;
     public float noseUpAngle = 1.5f;

@@ -10,7 +10,7 @@ public sealed class TextField : TextBox
     private bool _isQuiet;
     private string _known = "";
 
-    /// <summary>Raised when a new text of the player is applied and by <c>Value = …</c>, not by <see cref="SetQuietly"/>.</summary>
+    /// <summary>Raised when a new text is applied, but not by <see cref="SetQuietly"/>.</summary>
     public event Action<string>? Changed;
 
     /// <summary>Whether a new text is applied only at Enter, or when the field loses the focus. Escape discards it.</summary>

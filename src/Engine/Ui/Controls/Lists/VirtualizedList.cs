@@ -18,7 +18,7 @@ public class VirtualizedList : ListBox
     public Action<Control>? UnbindRow { get; set; }
 
     /// <summary>
-    /// Whether every click is accepted, even if the rows have just changed. For lists that change all the time, where a click on the wrong row
+    /// Whether clicks are accepted even if the rows have just changed. For lists that change all the time, where a click on the wrong row
     /// does no harm.
     /// </summary>
     public bool IsLive { get; set; }

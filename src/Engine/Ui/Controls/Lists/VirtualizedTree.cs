@@ -12,7 +12,7 @@ public readonly record struct TreeNode(int Id, object? Data = null, List<TreeNod
 public readonly record struct TreeRow(TreeNode Node, int Depth, bool IsExpanded);
 
 /// <summary>
-/// A tree as a virtualized list of its expanded nodes, so that thousands of them cost no more than the visible rows. Each row is
+/// A tree as a virtualized list, so that thousands of nodes cost little more than the visible rows. Each row is
 /// in a <see cref="TreeRowFrame"/>. Expanded and selected nodes are remembered by ID, even if the tree is replaced.
 /// </summary>
 public sealed class VirtualizedTree : VirtualizedList
@@ -21,7 +21,7 @@ public sealed class VirtualizedTree : VirtualizedList
     private readonly List<int> _selected = [];
 
     /// <summary>
-    /// IDs of the rows. The toolkit is told only which of them were added or removed, because creating all rows anew takes many
+    /// IDs of the rows. The toolkit is told only of the part that has changed, because creating all rows anew takes many
     /// times as long.
     /// </summary>
     private readonly AvaloniaList<int> _ids = [];
@@ -99,7 +99,7 @@ public sealed class VirtualizedTree : VirtualizedList
         ShowSelection();
     }
 
-    /// <summary>Scrolls to the selection, no further than necessary. All rows have the same height.</summary>
+    /// <summary>Scrolls to the last selected node, no further than necessary. All rows have the same height.</summary>
     private void Reveal()
     {
         int index = _selected.Count == 0 ? -1 : _rows.FindIndex(row => row.Node.Id == _selected[^1]);
