@@ -30,7 +30,7 @@ internal sealed class Batch(string program, string[] classes)
             .Select(group => new Batch(program, [.. group]));
     }
 
-    /// <param name="patience">Timeout between two reports, after which the process counts as hanging.</param>
+    /// <param name="patience">Time without output after which the process counts as hanging.</param>
     public async Task Run(Tally tally, TimeSpan patience)
     {
         // The process waits for an answer to every report, so no report is lost when the process dies.

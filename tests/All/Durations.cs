@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Vantrel.AllTests;
 
-/// <summary>Seconds that each class took in the last run. They decide the order of the batches, but not which classes share one.</summary>
+/// <summary>Seconds that each class took in its last run. They decide the order of the batches, but not which classes share one.</summary>
 internal sealed class Durations(string path)
 {
     private const double DefaultSeconds = 3;

@@ -3,7 +3,7 @@ namespace Vantrel.Bench;
 /// <summary>A benchmark. <c>dotnet run -c Release --project tests/Bench NAME</c> finds it by its name.</summary>
 public abstract class Benchmark
 {
-    /// <summary>The benchmark's name on the command line, and the prefix of its results.</summary>
+    /// <summary>The benchmark's name on the command line, and usually the prefix of its results.</summary>
     public abstract string Name { get; }
 
     /// <summary>One-line description in the list of benchmarks.</summary>

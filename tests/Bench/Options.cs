@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Vantrel.Bench;
 
-/// <summary>The options on the command line after the name of the benchmark.</summary>
+/// <summary>The options on the command line.</summary>
 public sealed class Options(string[] args)
 {
     public bool Has(string option) => args.Contains(option);

@@ -2,7 +2,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench;
 
-/// <summary>Saves the window's last frame as a picture.</summary>
+/// <summary>Saves a frame of the window as a picture.</summary>
 internal static class WindowCapture
 {
     private const int MaxFrames = 20;

@@ -30,7 +30,7 @@ public enum QuotaKind
     /// <summary>Battle reports, which the ranking reads.</summary>
     Battles,
 
-    /// <summary>Bytes of pictures, packages and designs.</summary>
+    /// <summary>Bytes of stored files, such as pictures and packages.</summary>
     Files,
 
     /// <summary>Bytes in the list of packages, which every game loads.</summary>
@@ -68,7 +68,7 @@ public sealed class SubnetQuotas(IHttpContextAccessor requests, IOptions<WebSett
         [QuotaKind.Training] = new Quota(time, "Files:MostTraining", ((long)files.Value.MostTraining << 20) / 4, TimeSpan.FromDays(30))
     };
 
-    /// <summary>Bytes of forms that are still being sent, which take disk space for as long as that takes.</summary>
+    /// <summary>Bytes of forms that are being received or handled, and take disk space meanwhile.</summary>
     private readonly KeyedCounter<ulong> _uploading = new();
 
     /// <returns>True if there is enough left. The amount is then used up.</returns>

@@ -34,7 +34,7 @@ public sealed class WebSettings
     /// </summary>
     public int RequestsAtOnce { get; set; } = 64;
 
-    /// <summary>Rate limit of one address for pieces of packages, designs and pictures. Ten times as many may come at once; further ones wait.</summary>
+    /// <summary>Rate limit of one address for pieces of files. Ten times as many may come at once; further ones wait.</summary>
     public int DownloadsPerSecond { get; set; } = 500;
 
     /// <summary>

@@ -7,7 +7,7 @@ using System.Text;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Streams the whole package list, which has some MB. Its rows are serialized once, with a placeholder for the server's address, which differs
+/// Streams the whole package list, which can take many MB. Its rows are serialized once, with a placeholder for the server's address, which differs
 /// from client to client. Games expect it without the <see cref="WebEnvelope"/>.
 /// </summary>
 public sealed class PackageListReply(IEnumerable<byte[]> rows) : IResult

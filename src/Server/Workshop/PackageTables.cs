@@ -19,7 +19,7 @@ public sealed class Package
     /// <summary>Whether the operator has blocked the package, which games then remove.</summary>
     public bool IsBlocked { get; set; }
 
-    /// <summary>Whether every player of this server must have the package. Games offer to download it.</summary>
+    /// <summary>Whether every player of this server should have the package. Games offer to download it.</summary>
     public bool IsPreinstalled { get; set; }
 
     /// <summary>IDs of stored files, the cover first.</summary>
@@ -39,7 +39,7 @@ public sealed class PackageBuild
     public long Size { get; set; }
     public uint XxHash32 { get; set; }
 
-    /// <summary>The <see cref="SharedModPackageInfoConfig"/> that games get.</summary>
+    /// <summary>A serialized <see cref="SharedModPackageInfoConfig"/>.</summary>
     public required byte[] Config { get; set; }
 
     /// <summary>The package's contents as JSON, from its <c>package.json</c>.</summary>

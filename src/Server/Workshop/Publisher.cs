@@ -199,7 +199,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             }
         }
 
-        // An archive may contain other ZIP files, such as the sources of a map, if these are no packages.
+        // Beside its own content, an archive may contain ZIP files, such as the sources of a map, if these are no packages.
         string[] all = Directory.GetFiles(folder, "*", SearchOption.AllDirectories);
         string[] zips = Array.FindAll(all, static file => file.EndsWith(".zip", StringComparison.OrdinalIgnoreCase));
         if (Array.Exists(all, static file => file.EndsWith(".modpack", StringComparison.OrdinalIgnoreCase))

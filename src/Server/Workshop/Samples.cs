@@ -10,8 +10,8 @@ public sealed class Samples(IServiceScopeFactory scopes, Uploads uploads, IOptio
         : AppContext.GetData("Tarnhold.Samples") as string ?? Path.Combine(AppContext.BaseDirectory, "samples");
 
     /// <summary>
-    /// Marker file that exists until all samples are published: a server that is stopped during its first start publishes the rest at the
-    /// next one.
+    /// Marker file that exists while the samples are being published: a server that is stopped during its first start publishes the rest at
+    /// the next one.
     /// </summary>
     private string Unfinished => Path.Combine(server.Value.Data, "samples-unfinished");
 
@@ -64,7 +64,7 @@ public sealed class Samples(IServiceScopeFactory scopes, Uploads uploads, IOptio
             await TryAsync(site, async services => log.LogInformation("{Loaded}", await services.GetRequiredService<SiteLoader>().LoadAsync(site)));
     }
 
-    /// <summary>The content without posts and pictures, which loading moves to the database.</summary>
+    /// <summary>The content without posts and pictures, which loading stores elsewhere.</summary>
     private static string WithoutStored(string site)
     {
         SiteFile content = WebJson.Read<SiteFile>(File.ReadAllText(site)) ?? new();

@@ -115,7 +115,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
         db.Remove(pack);
         await db.SaveChangesAsync();
 
-        // Keep the operator's pictures: other content may use the same files.
+        // Keep the previews of the operator's skins: other content may use the same files.
         foreach (string file in pack.TextureIds.Concat(pack.OwnerId is null ? [] : pack.PreviewIds).Append(pack.FileId))
             await files.RemoveAsync(file);
         return true;

@@ -59,7 +59,7 @@ internal sealed class Attacker(int number, int lobbyPort)
         }
     });
 
-    /// <summary>Uploads designs that no battle needs, until the server has no space left for other players' designs.</summary>
+    /// <summary>Uploads designs that no battle needs, to take the space from other players' designs.</summary>
     public void BringDesigns(CancellationToken end) => Insist(end, lobby =>
     {
         lobby.Ask<RspLogIn>(NewLogin());

@@ -23,7 +23,7 @@ internal sealed class FrameTimes
     public List<double> Frames { get; } = new(1 << 16);
     public List<double> Collections { get; } = new(1 << 10);
 
-    /// <summary>Game time divided by CPU time in the last run.</summary>
+    /// <summary>Game time divided by real time in the last run.</summary>
     public double Speed { get; private set; }
 
     /// <summary>Milliseconds of CPU time for each second of the last run.</summary>

@@ -8,7 +8,7 @@ using Vantrel.Tests.Infantry;
 
 namespace Vantrel.Bench.Battles;
 
-/// <summary>Twenty soldiers against twenty, who come back as soon as they have fallen.</summary>
+/// <summary>Twenty soldiers against twenty, who come back after they have fallen.</summary>
 internal sealed class InfantryBench : Benchmark
 {
     private const int Soldiers = 40, DeathsBeforeMeasuring = 100;

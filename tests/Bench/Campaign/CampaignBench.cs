@@ -8,7 +8,7 @@ using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Bench.Campaign;
 
-/// <summary>Plays the campaign that comes with the game, to see which side wins and whether there are long pauses.</summary>
+/// <summary>Plays a campaign many times, to see which side wins and whether there are long pauses.</summary>
 internal sealed class CampaignBench : Benchmark
 {
     private const float CampaignTimeout = 45 * 60;

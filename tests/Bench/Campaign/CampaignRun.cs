@@ -11,7 +11,7 @@ using HistoricalPreset = Vantrel.Core.CommonData.HistoricalPreset;
 
 namespace Vantrel.Bench.Campaign;
 
-/// <summary>One campaign from its first shot to its result, with the values that matter to a player.</summary>
+/// <summary>One run of a campaign, with the values that matter to a player.</summary>
 internal sealed class CampaignRun
 {
     private const int StepsPerLook = 12;
@@ -104,7 +104,7 @@ internal sealed class CampaignRun
     private Action TellLoss(AbstractBattlePlayer player, BaseInitSystem vehicle) => () => Console.Error.WriteLine(string.Create(CultureInfo.InvariantCulture,
         $"    {GameTime.Now - _begunAt:0} s: {player.GetTeam()} {player.GetVehicleName()} is lost at {vehicle.GetPosition():0}"));
 
-    /// <summary>Prints what each player is doing, after a long time without a shot.</summary>
+    /// <summary>Prints what each living player is doing, after a long time without a shot.</summary>
     private void TellSilence()
     {
         _toldAt = GameTime.Now;

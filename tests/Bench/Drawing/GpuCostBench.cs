@@ -55,7 +55,7 @@ internal sealed class GpuCostBench : Benchmark
         File.WriteAllLines(Path.Combine(sources, "pixels.tsv"), table);
     }
 
-    /// <summary>Places the camera in a turret, with ten tanks in front.</summary>
+    /// <summary>Places the camera at the height of a turret, with ten tanks in front.</summary>
     private static void Stand(DrawnBattle battle, Vector2 at, float facing)
     {
         Vector3 eye = DrawnBattle.OnGround(at.X, at.Y) + new Vector3(0, 3.2f, 0), ahead = Vector3.Transform(Vector3.UnitZ, Turn.Euler(0, facing, 0));

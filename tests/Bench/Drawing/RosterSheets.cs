@@ -6,7 +6,7 @@ using Vantrel.Tests.World.Weather;
 
 namespace Vantrel.Bench.Drawing;
 
-/// <summary>Takes pictures of boats, walkers and wheeled vehicles, for people to look at.</summary>
+/// <summary>Takes pictures of boats, walkers and other unusual vehicles, for people to look at.</summary>
 internal sealed class RosterSheets : Benchmark
 {
     private const float LoadTimeout = 60;

@@ -3,7 +3,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Drawing;
 
-/// <summary>All built-in vehicles side by side, to look at paint, light and shadows.</summary>
+/// <summary>Built-in vehicles side by side, to look at paint, light and shadows.</summary>
 public sealed class VehiclesScene : BenchScene
 {
     // Layers of the armour plates and modules, which have renderers only so that their sizes are known.

@@ -5,10 +5,10 @@ using Vantrel.Tests.LongRuns;
 
 namespace Vantrel.Bench.LongRuns;
 
-/// <summary>Monkey testing: presses random keys on nearly all screens, to find faults that only clueless players cause.</summary>
+/// <summary>Monkey testing: random input on nearly all screens, to find faults that only clueless players cause.</summary>
 public sealed class AnyKeyBench : Benchmark
 {
-    /// <summary>Screens that this bench skips: they need a server, a script or a player who has just started.</summary>
+    /// <summary>Screens that this bench need not reach: they need a server, a script or the like.</summary>
     private static readonly HashSet<string> Elsewhere =
     [
         .. ((UDocUIEnum[])[UDocUIEnum.LOGIN_PANEL, UDocUIEnum.PRIVACY_PANEL, UDocUIEnum.NET_WORKSHOP, UDocUIEnum.UGC_PANEL, UDocUIEnum.SOCIAL_PANEL,

@@ -12,7 +12,7 @@ public static class BenchAPI
     public static float GetValue(string key, float fallback) => key.Length + fallback;
 }
 
-/// <summary>Measures what scripts cost: a call into the game, a battle full of behaviours, and the start.</summary>
+/// <summary>Measures what scripts cost: a call into the game, many behaviours, and the start.</summary>
 internal sealed class LuaBench : Benchmark
 {
     private const int Calls = 200_000, Vehicles = 30, BehaviorsEach = 3, FramesToMeasure = 2000;

@@ -9,8 +9,8 @@ using Vantrel.Tests;
 namespace Vantrel.Bench.Net;
 
 /// <summary>
-/// Eight friends play every mode that can be played online, one battle after the other. One has a bad connection, one an older version of a mod that
-/// the others bring, one drops out and comes back. At the end of each battle all must have seen the same.
+/// Eight players go through every mode that can be played online, one battle after the other. One has a bad connection, one an older version of a
+/// mod that the others bring, one drops out and comes back. At the end of each battle all must have seen the same.
 /// </summary>
 internal sealed class OnlineEveningBench : Benchmark
 {
@@ -143,7 +143,7 @@ internal sealed class OnlineEveningBench : Benchmark
         _gamers.ForEach(static game => game.Answer());
     }
 
-    /// <summary>The room refuses the player. He subscribes to the missing mod, and has it after the next start.</summary>
+    /// <summary>The room refuses the player. He subscribes to the mod, and has its newer version after the next start.</summary>
     private void GetNewerMod(uint room)
     {
         GameProcess emil = _gamers[Emil];

@@ -11,7 +11,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Flies in a window, and keeps pictures of what a pilot sees.</summary>
+/// <summary>Flies, and keeps pictures of what a pilot sees.</summary>
 internal sealed class AirPictures : PictureTour
 {
     public override string Name => "air-pictures";

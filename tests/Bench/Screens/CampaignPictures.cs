@@ -48,7 +48,7 @@ internal sealed class CampaignPictures : PictureTour
         mode.LoadCampaign(null);
     }
 
-    /// <summary>Places one object of each kind where the camera looks, and a group.</summary>
+    /// <summary>Places one object of each kind where the camera looks.</summary>
     private static async Task PlaceAll(HistoricalGameMode mode)
     {
         var screen = (HistoricalGameModeUICtrl)PlayerHands.Part<HistoricalCampaignSceneUIComponent>().RootUI;

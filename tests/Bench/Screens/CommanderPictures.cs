@@ -11,7 +11,7 @@ using Team = Vantrel.Core.TeamManager.Team;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Plays a commander's battle in a window, and keeps pictures of his screen and of the fog from three heights.</summary>
+/// <summary>Plays a commander's battle, and keeps pictures of his screen and of the fog from three heights.</summary>
 internal sealed class CommanderPictures : PictureTour
 {
     public override string Name => "commander-pictures";

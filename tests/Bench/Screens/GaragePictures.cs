@@ -8,7 +8,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Goes through lists, crew and mods in a window of the smallest supported size, and keeps a picture of each screen.</summary>
+/// <summary>Goes through lists, crew and mods, and keeps a picture of each screen.</summary>
 internal sealed class GaragePictures : PictureTour
 {
     public override string Name => "garage-pictures";

@@ -7,7 +7,7 @@ using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Fights for zones in a window, from the choice of a vehicle to the reward, and keeps a picture of all that lies over the battle.</summary>
+/// <summary>Fights for zones, from the choice of a vehicle to the reward, and keeps a picture of all that lies over the battle.</summary>
 internal sealed class HudPictures : PictureTour
 {
     private string[] _languages = [];
@@ -47,7 +47,7 @@ internal sealed class HudPictures : PictureTour
 
     private async Task InEach(Func<Task> show)
     {
-        // No languages are chosen for flat pictures, which are kept in every language anyway.
+        // No languages are chosen for flat pictures: they are kept in all those that --language names.
         if (_languages.Length == 0)
             await show();
         foreach (string language in _languages)

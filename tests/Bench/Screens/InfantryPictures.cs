@@ -13,7 +13,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Walks about in a window, and keeps pictures of what a soldier sees.</summary>
+/// <summary>Walks about, and keeps pictures of what a soldier sees.</summary>
 internal sealed class InfantryPictures : PictureTour
 {
     private const string Map = "proving-ground";

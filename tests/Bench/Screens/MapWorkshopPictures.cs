@@ -15,7 +15,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Begins a map in the map workshop and keeps a picture of each step, and of the form of each kind of item.</summary>
+/// <summary>Begins a map in the map workshop and keeps a picture of each step, and of the forms of many items.</summary>
 internal sealed class MapWorkshopPictures : PictureTour
 {
     private static readonly string[] Forms = ["Meadow", "Cottage", "RedStart", "Spawner", "Light", "Fog", "Navigation", "SubScene"];

@@ -12,7 +12,7 @@ using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Plays a little of the war zone, the waves and the play field in a window, and keeps a picture of each of their screens.</summary>
+/// <summary>Plays a little of the war zone, the waves and the play field, and keeps a picture of each of their screens.</summary>
 internal sealed class ModePictures : PictureTour
 {
     public override string Name => "modes";

@@ -11,7 +11,7 @@ using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Watches a battle from the side, and keeps a picture of each shot that the director takes.</summary>
+/// <summary>Watches a battle from the side, and keeps a picture of each kind of shot that the director takes.</summary>
 internal sealed class ObserverPictures : PictureTour
 {
     /// <summary>Time scale between two pictures.</summary>

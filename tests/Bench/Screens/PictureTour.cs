@@ -32,7 +32,7 @@ internal abstract class PictureTour : Benchmark
     /// <summary>Edition of the game, for instance with other vehicles.</summary>
     protected virtual Edition Edition => new();
 
-    /// <summary>Whether the game runs in real time. True for tours that talk to a server.</summary>
+    /// <summary>Whether the game runs in real time even without a window. True for tours that talk to a server.</summary>
     protected virtual bool IsPaced => false;
 
     public override void Run(Options options)

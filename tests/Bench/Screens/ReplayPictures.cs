@@ -11,7 +11,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Fights a battle in a window and watches it again: pictures of both at the same moments, and of the screens of replays.</summary>
+/// <summary>Fights a battle and watches it again: pictures of both at the same moments, and of the screens of replays.</summary>
 internal sealed partial class ReplayPictures : PictureTour
 {
     /// <summary>Moments at which the battle is photographed, in milliseconds after the player's vehicle has arrived.</summary>

@@ -44,7 +44,7 @@ internal sealed class ChatBench : Benchmark
             player.Abort();
     }
 
-    /// <summary>Returns when all messages have arrived, or some seconds later.</summary>
+    /// <summary>Returns when all messages have arrived, or after a timeout.</summary>
     private static async Task Talk(ClientWebSocket[] players, List<double> delays, int seconds)
     {
         long start = Stopwatch.GetTimestamp();

@@ -60,7 +60,7 @@ public sealed class MapBench : Benchmark
         metrics.AddSpread("frame", times.Frames, "ms");
     }
 
-    /// <summary>Measures a stroke of the largest brush on the largest ground. Physics follows only when the stroke ends.</summary>
+    /// <summary>Measures a stroke of the largest brush on a large ground. Physics follows only when the stroke ends.</summary>
     private static void MeasureStroke(HeadlessGame game, MapDIYGameMode mode, BenchMetrics metrics)
     {
         const int Times = 300, Size = 30;

@@ -19,7 +19,7 @@ internal sealed class BuiltMapSheets : Benchmark
 
     private DrawnBattle _battle = null!;
 
-    /// <summary>Width of each group of props, in metres.</summary>
+    /// <summary>Width of each group of items, in metres.</summary>
     private float[] _groups = [];
     private SceneObject? _shown;
 

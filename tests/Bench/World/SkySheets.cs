@@ -5,7 +5,7 @@ using Vantrel.Tests.World.Weather;
 
 namespace Vantrel.Bench.World;
 
-/// <summary>Pictures of the sky side by side, for people to look at.</summary>
+/// <summary>Pictures side by side, mostly of the sky, for people to look at.</summary>
 internal sealed class SkySheets : Benchmark
 {
     private const int Columns = 3;
@@ -31,7 +31,7 @@ internal sealed class SkySheets : Benchmark
     }
 
     /// <summary>Draws one scene after the other, or only those that the options name, and writes them into one file.</summary>
-    /// <param name="frames">Frames that are rendered before each picture is taken.</param>
+    /// <param name="frames">Usual number of frames that are rendered before each picture is taken.</param>
     public static void Keep(DrawnBattle battle, string sheet, Action[] scenes, Options options, int frames)
     {
         IEnumerable<Action> chosen = options.Text("--only")?.Split(',').Select(number => scenes[int.Parse(number)]) ?? scenes;

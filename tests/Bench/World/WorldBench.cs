@@ -6,7 +6,7 @@ using Vantrel.Tests.World.Weather;
 
 namespace Vantrel.Bench.World;
 
-/// <summary>Measures the cost of weather and sea, seen from the beach of Coast.</summary>
+/// <summary>Measures the cost of weather and sea on Coast, of loading the map, and of falling buildings.</summary>
 internal sealed class WorldBench : Benchmark
 {
     public override string Name => "world";

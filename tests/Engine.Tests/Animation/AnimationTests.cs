@@ -117,7 +117,7 @@ public sealed class AnimationTests : IDisposable
             player["dance"]!.Time = speed < 0 ? 1 : 0;
             player.Play("dance");
 
-            // Play the clip 2.8 times, in frames of random length.
+            // Run for 2.8 times the length of the clip, in frames of random length.
             var rand = new Rand(seed);
             for (float left = 2.8f; left > 0;)
             {

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Fuzzes the engine's readers of files and packets with truncated and altered data. A reader may only report that the data is bad.</summary>
+/// <summary>Fuzzes the engine's readers of files and packets with truncated and altered data. Readers may fail only with the report that data is bad.</summary>
 public sealed class DamagedFilesTests
 {
     private const int Alterations = 3000;

@@ -3,7 +3,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests;
 
-/// <summary>A scene with a listener, and sounds made of plain tones.</summary>
+/// <summary>A scene that plays sounds made of plain tones, and records them.</summary>
 public sealed class SoundRig : IDisposable
 {
     public const float FrameTime = 0.02f;

@@ -3,7 +3,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests;
 
-/// <summary>A scene with a sun, a ground and a camera that renders into a texture.</summary>
+/// <summary>A scene with a sun, and a camera that renders into a texture.</summary>
 public sealed class DrawnScene : IDisposable
 {
     private readonly OffscreenGl _gl;

@@ -7,7 +7,7 @@ using static SDL.SDL3;
 namespace Vantrel.Tests;
 
 /// <summary>
-/// A real OpenGL context without a window or a display server, for tests that check rendered images. Only one test uses it at a time. Without
+/// A real OpenGL context without a visible window or a display server, for tests that check rendered images. Only one test uses it at a time. Without
 /// OpenGL these tests are skipped, but never in CI.
 /// </summary>
 public sealed unsafe class OffscreenGl : IDisposable
@@ -28,7 +28,7 @@ public sealed unsafe class OffscreenGl : IDisposable
 
     public GlDevice Device { get; }
 
-    /// <param name="losesShapes">Whether to imitate a driver without multi-draw.</param>
+    /// <param name="losesShapes">Whether to imitate a driver whose multi-draw loses shapes.</param>
     public static OffscreenGl Take(bool hasSamples = false, bool losesShapes = false)
     {
         Gate.Enter();

@@ -32,7 +32,7 @@ public sealed class RenderingTests
         Assert.True(picture.Brightness(0.62f, 0.36f) < ground.G * 0.6f, "Nothing lies in the tank's shadow.");
     }
 
-    /// <summary>Some drivers have no multi-draw. There each shape has a draw call of its own, and the image must be the same.</summary>
+    /// <summary>Some drivers have no working multi-draw. There each shape has a draw call of its own, and the image must be the same.</summary>
     [Fact]
     public void Each_shape_with_a_call_of_its_own_gives_the_same_picture()
     {

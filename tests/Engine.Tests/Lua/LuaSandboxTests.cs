@@ -71,7 +71,7 @@ public sealed class LuaSandboxTests : IDisposable
                 // themselves.
             }
 
-            // A script that got past the limit would run for ever. The margin is for a busy machine.
+            // A script that got past the limit would run for minutes. The margin is for a busy machine.
             Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0, 10);
             Assert.Equal(4L, _lua.Run("local n = 0 for i = 1, 4 do n = n + 1 end return n"));
         }

@@ -5,7 +5,7 @@ namespace Vantrel.Tests;
 
 public sealed class NavigationTriangulationTests
 {
-    /// <summary>Small squares full of points, so that many points lie on one line and on constraint edges.</summary>
+    /// <summary>Squares full of points. In the small ones, many points lie on one line and on constraint edges.</summary>
     [Theory]
     [InlineData(4)]
     [InlineData(9)]

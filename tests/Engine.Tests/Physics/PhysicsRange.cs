@@ -3,7 +3,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests;
 
-/// <summary>A scene for tests of bodies and vehicles: a host of its own, ground, and steps as fast as the machine can compute them.</summary>
+/// <summary>A scene for tests of bodies and vehicles: a host of its own, and steps as fast as the machine can compute them.</summary>
 internal sealed class PhysicsRange : IDisposable
 {
     public const int Ground = 10;

@@ -31,7 +31,7 @@ internal sealed class BruteForceScene
         return scene;
     }
 
-    /// <summary>Null if the ray passes so near to an edge, or so flat over a face, that rounding decides.</summary>
+    /// <summary>Null if rounding decides, for instance because the ray passes close to an edge.</summary>
     public List<Hit>? Cast(Vector3 from, Vector3 dir, double distance, in QueryParameters query)
     {
         D3 start = from;

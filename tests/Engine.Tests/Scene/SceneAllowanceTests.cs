@@ -9,7 +9,7 @@ public sealed class SceneAllowanceTests : IDisposable
 
     public void Dispose() => _host.Dispose();
 
-    /// <summary>Tries each way to add something to the scene, and compares its cost in the budget.</summary>
+    /// <summary>Tries different ways to add something to the scene, and compares its cost in the budget.</summary>
     [Fact]
     public void Whatever_comes_into_the_scene_is_counted_however_it_comes()
     {

@@ -75,7 +75,7 @@ internal sealed class AirWar : IDisposable
         /// <summary>Position at which this life has ended; null until then.</summary>
         public Vector3? End { get; set; }
 
-        /// <summary>The id of the vehicle whose shot has ended this life.</summary>
+        /// <summary>The id of the vehicle that is credited with this kill; null for none.</summary>
         public string? Killer { get; set; }
         public bool HasCrashed => Flies && End is not null && HitsTaken == 0 && Killer is null;
     }

@@ -7,7 +7,7 @@ using Team = Vantrel.Core.TeamManager.Team;
 
 namespace Vantrel.Tests.AI;
 
-/// <summary>Whole battles that bots fight among themselves, while the player only watches. They take long, but no other test shows as much.</summary>
+/// <summary>Battles that bots fight among themselves, while the player only watches. They take long, but no other test shows as much.</summary>
 public sealed class BotBattleTests
 {
     private const int BattleTimeout = 30 * 60;

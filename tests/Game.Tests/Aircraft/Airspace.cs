@@ -91,7 +91,7 @@ internal sealed record Flight(FlightInitSystem Unit)
     }
 
     /// <summary>
-    /// Waits until the aircraft is loaded, and moves it exactly to this position, without the starting height that the game adds.
+    /// Waits until the aircraft is loaded, and moves it exactly to the position, if one is given: the game has added a starting height.
     /// </summary>
     public static Flight Await(HeadlessGame game, FlightInitSystem unit, Vector3? at, Quaternion turn)
     {

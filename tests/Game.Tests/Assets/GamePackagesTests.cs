@@ -154,7 +154,8 @@ public sealed class GamePackagesTests : IDisposable
     }
 
     /// <summary>
-    /// Truncates a file of a package at ten places, and then alters its bytes. Other packages must still load, and the log must name the file.
+    /// Truncates a file of a package at ten places, and then alters its bytes. Other packages must still load, and errors must name the file or its
+    /// package.
     /// </summary>
     [Theory]
     [InlineData("package.json")]
