@@ -50,7 +50,7 @@ public sealed class ModPackageInfo
 
     public string GetDescription(string lang) => localizedDescription.GetDisplayName(lang) is { Length: > 0 } text ? text : description;
 
-    /// <summary>Gets the platform of the package's bundles. False if it names none, as for a package that runs everywhere.</summary>
+    /// <summary>Gets the platform of the package's bundles. False for any other target, as of a package that runs everywhere.</summary>
     public bool TryGetPlatform(out RuntimePlatform platform)
     {
         platform = buildTarget switch
@@ -97,7 +97,7 @@ public sealed class ModFileManifest
     /// <summary>The hash of the bundle's file.</summary>
     public string h = "";
 
-    /// <summary>File names of all bundles that it needs, directly or indirectly.</summary>
+    /// <summary>File names of the bundles that it refers to.</summary>
     public string[] d = [];
 }
 

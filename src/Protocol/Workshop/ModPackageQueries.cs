@@ -20,7 +20,7 @@ public sealed class RspQueryModPackage : WireRecord
     [ProtoMember(3)] public int MaxPage { get; set; }
 }
 
-/// <summary>Requests the details of the listed builds.</summary>
+/// <summary>Requests the details of the listed packages.</summary>
 [ProtoContract]
 public sealed class CmdQueryModPackageFromMetas : WireRecord
 {

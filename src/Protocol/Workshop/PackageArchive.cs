@@ -21,14 +21,14 @@ public static class PackageArchive
     /// </summary>
     public static ZipArchiveEntry? FindDescription(ZipArchive zip) => zip.Entries.Where(IsDescription).Reverse().MinBy(static entry => entry.FullName.Length);
 
-    /// <summary>Whether the archive contains a single package, and not several.</summary>
+    /// <summary>Whether the archive is one package, which may contain others, and not several side by side.</summary>
     public static bool IsPackage(string archive)
     {
         using ZipArchive zip = UntrustedZip.Open(archive);
         return FindFolder(zip) is { } folder && zip.Entries.Where(IsDescription).All(entry => ZipFolder.PathOf(entry).StartsWith(folder, StringComparison.Ordinal));
     }
 
-    /// <summary>Whether the archive contains other archives.</summary>
+    /// <summary>Whether the archive contains other ZIP archives.</summary>
     public static bool IsCarrier(string archive)
     {
         using ZipArchive zip = UntrustedZip.Open(archive);

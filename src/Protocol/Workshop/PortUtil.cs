@@ -4,7 +4,7 @@ namespace WorkshopNetwork.Common;
 
 public static class PortUtil
 {
-    /// <summary>Whether any program of this machine uses the port.</summary>
+    /// <summary>Whether the port is in use on this machine.</summary>
     public static bool IsPortInUse(int port)
     {
         IPGlobalProperties here = IPGlobalProperties.GetIPGlobalProperties();

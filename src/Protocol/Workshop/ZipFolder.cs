@@ -31,7 +31,7 @@ public static class ZipFolder
     /// Unpacks an archive into a folder. Throws <see cref="BadDataException"/> for an archive that is damaged or too large. Sizes are checked
     /// before anything is written. A damaged file is deleted, but those before it stay.
     /// </summary>
-    /// <param name="skipped">Called with the name of each entry that is left out, and the reason, such as "escapes the install folder".</param>
+    /// <param name="skipped">Called with the name of each refused entry, and the reason, such as "escapes the install folder".</param>
     /// <param name="expected">Called with the unpacked size in bytes before anything is written. May refuse it by an exception.</param>
     /// <param name="inner">Finds the folder to unpack, such as "a/b/". By default, everything is unpacked.</param>
     public static void Unpack(string archivePath, string folder, Action<string, string> skipped, CancellationToken token = default, Action<long>? expected = null,

@@ -3,7 +3,7 @@ using Microsoft.EntityFrameworkCore.Metadata.Builders;
 
 namespace Vantrel.Server;
 
-/// <summary>A player who has registered. The user name is the e-mail; others only ever see <see cref="NickName"/>.</summary>
+/// <summary>A player who has registered. The user name is the e-mail; other players see <see cref="NickName"/>.</summary>
 public sealed class Account : IdentityUser
 {
     public const int MinNickNameLength = 2, MaxNickNameLength = 20;
@@ -15,7 +15,7 @@ public sealed class Account : IdentityUser
 
     public UserRole Role { get; set; } = UserRole.Player;
 
-    /// <summary>End of the ban; 0 without one. All times of an account are in milliseconds since 1970.</summary>
+    /// <summary>End of the latest ban, if there was one, in milliseconds since 1970.</summary>
     public long BannedUntil { get; set; }
 
     /// <summary>Digest of the device last played on, so that a banned player cannot return as a guest.</summary>

@@ -17,7 +17,7 @@ public static class Confusables
     public static string Fold(string name) => PlayerText.CleanLine(Diacritics.ToHalfWidth(name));
 
     /// <summary>
-    /// Whether the name contains an invisible character, one that reverses the text or a mathematical letter, or a word that mixes alphabets.
+    /// Whether the name contains an invisible character, one that reverses the text or a mathematical letter, or a word that mixes similar alphabets.
     /// </summary>
     public static bool AreIn(string name)
     {

@@ -22,7 +22,7 @@ public sealed class Mailer(IOptions<MailSettings> settings, SubnetQuotas quotas,
 
     public bool IsConfigured => settings.Value.Host.Length > 0;
 
-    /// <summary>Sends an e-mail. A failure is only logged for the operator: a player must not learn which addresses have accounts.</summary>
+    /// <summary>Sends an e-mail, within the limits. A failure is only logged: a player must not learn which addresses have accounts.</summary>
     public async Task SendAsync(string to, string subject, string text)
     {
         if (!quotas.TryConsume(QuotaKind.Emails) || !_mailLimiter.TryConsume(to))

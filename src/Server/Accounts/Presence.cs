@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Vantrel.Server;
 
-/// <summary>Tracks who is online and where. Games report it every five minutes.</summary>
+/// <summary>Tracks who is online and where. Games report it regularly.</summary>
 public sealed class Presence(TimeProvider time)
 {
     // Longer than the five minutes between two reports, since a game in slow motion reports less often.

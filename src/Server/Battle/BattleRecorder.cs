@@ -4,7 +4,7 @@ using Network.Common;
 
 namespace Vantrel.Server;
 
-/// <summary>Records the messages that a room broadcasts. The file is deleted with the battle unless a report needs it.</summary>
+/// <summary>Records a battle by the messages that its room broadcasts. The file is deleted with the battle unless a report needs it.</summary>
 internal sealed class BattleRecorder : IDisposable
 {
     /// <summary>Bytes between two checks of the disk.</summary>

@@ -51,8 +51,8 @@ internal sealed partial class BattleRoom
     }
 
     /// <summary>
-    /// Credits a kill, once for each vehicle. Without a hit by an enemy it scores nothing: otherwise a player could give up tank after tank, and
-    /// make their own side lose.
+    /// Credits a kill, once for each vehicle. Without a recent hit by an enemy it scores nothing: otherwise a player could give up tank after
+    /// tank, and make their own side lose.
     /// </summary>
     private void AwardKill(BattleVehicle lost)
     {

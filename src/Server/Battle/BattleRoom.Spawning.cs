@@ -32,7 +32,7 @@ internal sealed partial class BattleRoom
 
     public SpawnPointSet Places => _places;
 
-    /// <summary>Whether the room's limits let this combatant fly now.</summary>
+    /// <summary>Checks the room's limits for aircraft. Other vehicles always pass.</summary>
     public ErrorCode CheckAviation(Combatant combatant, VehicleMiscInfo vehicle) =>
         vehicle.VehicleType != EVehicleType.EVehicleTypeFlight ? ErrorCode.ErrorCodeSuccess
         : Now - combatant.AircraftLostAt < Base.AviationCd ? ErrorCode.ErrorCodeAviationCd

@@ -6,12 +6,12 @@ using Network.ServerRpc;
 namespace Vantrel.Server;
 
 /// <summary>
-/// One battle, without sockets and threads: messages of players go in, broadcasts go out, and <see cref="Tick"/> advances the time. Games simulate
+/// One battle, without sockets and threads: messages of players go in, broadcasts go out, and <see cref="Tick"/> advances the battle. Games simulate
 /// driving, flight and hits; the room stores and forwards their reports, and decides where vehicles enter, who scores and who wins.
 /// </summary>
 internal sealed partial class BattleRoom : IBattle
 {
-    /// <summary>Seconds between two updates of the score. A kill sends one at once.</summary>
+    /// <summary>Seconds between two updates of the score, unless the mode sends one at once.</summary>
     private const double ScoreInterval = 0.5;
 
     private readonly OneRoom _content;
@@ -47,7 +47,7 @@ internal sealed partial class BattleRoom : IBattle
     private readonly KeyedRateLimiter<uint> _hitReportLimiter;
 
     /// <summary>
-    /// Limits the clouds and other effects that one subnet puts into the games of others: a hundred may exist at the same time, and more for
+    /// Limits the clouds and other effects that one subnet puts into the games of others: a hundred small ones may exist at once, and more for
     /// a short while. Leaving and coming back does not reset the limit.
     /// </summary>
     private readonly KeyedRateLimiter<ulong> _effectLimiter;
@@ -153,7 +153,7 @@ internal sealed partial class BattleRoom : IBattle
         }
     }
 
-    /// <summary>Ends the battle without a result. Players leave by themselves, and the rest are disconnected after a while.</summary>
+    /// <summary>Ends the battle without a result. The players are disconnected after a while.</summary>
     public void Close()
     {
         IsOver = true;

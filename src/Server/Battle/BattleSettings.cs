@@ -18,7 +18,7 @@ public sealed class BattleSettings
     public int MostPlayersInRoom { get; set; } = 30;
     public double EmptyRoomLife { get; set; } = 120;
 
-    /// <summary>Without a heartbeat for this long, a game loses its authority over hits and bots.</summary>
+    /// <summary>Without a heartbeat for this long, a game passes its authority over hits and bots to others that respond.</summary>
     public double SilencePatience { get; set; } = 3;
     public double BotReturn { get; set; } = 15;
 

@@ -55,7 +55,7 @@ internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo ki
     public int LastHitWith { get; set; }
     public double LastHitAt { get; set; }
 
-    /// <summary>Whether the logic host or this server has named the killer, whose game counts the kill in the player's own result.</summary>
+    /// <summary>Whether the logic host or this server has named the killer. Games count only such kills.</summary>
     public bool IsKillReported { get; set; }
 
     /// <summary>Whether the killer was alive when the logic host reported the kill. Two vehicles may destroy each other.</summary>

@@ -10,7 +10,7 @@ internal class Combatant(uint id, string nickName, ETeam team)
     public string NickName => nickName;
     public ETeam Team => team;
 
-    /// <summary>The present vehicle, or the wreck of the last one; null before the first.</summary>
+    /// <summary>The present or last vehicle; null before the first.</summary>
     public BattleVehicle? Vehicle { get; set; }
 
     public bool IsAlive => Vehicle is { IsDestroyed: false };

@@ -14,7 +14,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
 
     private string Folder => Path.Combine(server.Value.Data, "files");
 
-    /// <summary>Folder for files that are not in the database yet.</summary>
+    /// <summary>Folder for files that are still being stored.</summary>
     private string Incoming => Path.Combine(Folder, "new");
 
     public string PathOf(StoredFile file) => PathOf(file.Id);
@@ -35,7 +35,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
 
     public Task<StoredFile?> FindAsync(string id) => db.Set<StoredFile>().AsNoTracking().FirstOrDefaultAsync(file => file.Id == id && !file.IsBlocked);
 
-    /// <summary>Stores a picture, of players without its metadata. Throws <see cref="BadDataException"/> if games could not show it.</summary>
+    /// <summary>Stores a picture. One from a player loses metadata such as its location. Throws <see cref="BadDataException"/> if games could not show it.</summary>
     public async Task<StoredFile> AddPictureAsync(string? ownerId, string name, Stream content)
     {
         if (content.Length > MaxPictureBytes)

@@ -47,7 +47,7 @@ public static class ImageValidator
         return pixels;
     });
 
-    /// <summary>Length of the picture, without the short film that phones append to a JPEG.</summary>
+    /// <summary>Length of the picture, without what follows the end of a JPEG, such as the short film from a phone.</summary>
     public static int LengthOf(byte[] picture, string name) => TypeOf(picture, name) == "image/jpeg" ? CountScans(picture).End : picture.Length;
 
     /// <summary>Decodes the picture, which takes up to 300 MB of memory, and a second.</summary>

@@ -18,7 +18,7 @@ public sealed class ServerSettings
 {
     public ServerRole Role { get; set; }
 
-    /// <summary>Folder for everything that lasts: database, keys, files. Empty for one in the user's profile.</summary>
+    /// <summary>Folder for data that lasts, such as keys and files. Empty for one in the user's profile.</summary>
     public string Data { get; set; } = "";
 
     /// <summary>Seconds to wait until a command or an ending server has released the data folder.</summary>

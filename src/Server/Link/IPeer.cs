@@ -2,7 +2,7 @@ using Network.Common;
 
 namespace Vantrel.Server;
 
-/// <summary>A client connection, as the rules of lobby and battles see it. Tests replace it by scripted players.</summary>
+/// <summary>A client connection, as the server's rules see it. Tests replace it by scripted players.</summary>
 public interface IPeer
 {
     /// <summary>Address and port, for the log.</summary>
@@ -11,7 +11,7 @@ public interface IPeer
     /// <summary>Client subnet, see <see cref="ClientSubnet"/>. Limits count by subnet, since anybody can get more accounts and names.</summary>
     ulong Subnet { get; }
 
-    /// <summary>Whether the lobby or a battle has accepted the client. Other connections are closed after a while.</summary>
+    /// <summary>Whether the lobby or a battle has accepted the client. They close other connections after a while.</summary>
     bool IsAuthenticated { set; }
 
     /// <summary>Queued segments, most of which the client has not acknowledged yet.</summary>

@@ -20,7 +20,7 @@ public interface ILinkHandler
 /// <summary>Deserializes a player's message, or throws <see cref="BadDataException"/>.</summary>
 internal delegate WireRecord Unpacker(ReadOnlySpan<byte> envelope);
 
-/// <summary>Connects the rules of a lobby or battle server to the clients on a UDP port.</summary>
+/// <summary>Connects a server's rules to the clients on a UDP port.</summary>
 public sealed class ServerLink : IDisposable
 {
     private const long TickInterval = 50;

@@ -14,8 +14,7 @@ public sealed partial class Lobby
 
     private async Task AddReportAsync(BattleNode node, CmdReportGameReplay report)
     {
-        // Drop the report if the disk is full: its designs would take the space that the database needs. No battle is recorded then, so nobody
-        // could judge it.
+        // Drop the report if the disk is full: its designs would take the space that the database needs.
         if (_disk.Find(_data, 0) < 0)
             return;
 

@@ -9,7 +9,7 @@ public sealed class LobbySettings
     public int MostPlayersInRoom { get; set; } = 30;
     public int RoomsPerPlayer { get; set; } = 3;
 
-    /// <summary>Limit for each address, since guests can change their name at any time, but not their address. Enough for a whole school.</summary>
+    /// <summary>Limit for each address, since guests can change their name at any time, but hardly their address. Enough for a school.</summary>
     public int RoomsPerAddress { get; set; } = 32;
 
     /// <summary>Megabytes of designs and maps that a player's rooms may hold.</summary>
@@ -50,7 +50,7 @@ public sealed class LobbySettings
     /// <summary>Lead in votes that decides a review.</summary>
     public int ReviewLead { get; set; } = 5;
 
-    /// <summary>Minimum age in days of an account that votes: otherwise one player with five new ones could ban anybody.</summary>
+    /// <summary>Minimum age in days of a player's account for votes: otherwise players could make new ones for a single vote.</summary>
     public double ReviewAccountDays { get; set; } = 7;
 
     /// <summary>Length of a ban by votes. A few patient players can win any vote, so moderators decide about longer bans.</summary>

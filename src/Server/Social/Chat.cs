@@ -7,14 +7,14 @@ public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvi
 {
     public const int MaxTextLength = 500, HistoryLength = 50;
 
-    /// <summary>Limit of one sender in a clan's history while there are other senders. Between two friends, no line may be missing.</summary>
+    /// <summary>Lines of one sender in a clan's history, if the others can fill the rest. Between two friends, no line may be missing.</summary>
     private const int MaxPerPlayer = HistoryLength * 4 / 5;
 
     /// <summary>Prefix for conversations of friends; both IDs follow.</summary>
     public const string Friends = "friends ";
 
     /// <summary>
-    /// Prefix for conversations of clans. Anybody can join a clan and flood its chat, so the history limits the lines of each player.
+    /// Prefix for conversations of clans. Strangers can join a clan and flood its chat, so the history limits the lines of each player.
     /// </summary>
     public const string Clans = "clan ";
 
@@ -24,7 +24,7 @@ public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvi
         : string.CompareOrdinal(me.UserId, peerId) < 0 ? $"{Friends}{me.UserId} {peerId}" : $"{Friends}{peerId} {me.UserId}";
 
     /// <summary>
-    /// The conversation of the player's clan, and since when they may read it: anybody can join, and earlier lines were for others. Null if the
+    /// The conversation of the player's clan, and since when they may read it: strangers can join, and earlier lines were for others. Null if the
     /// player is not in this clan.
     /// </summary>
     public async Task<(string Name, long Since)?> InClanAsync(ChatPerson me, string? clanId) =>

@@ -26,9 +26,7 @@ internal abstract class ModeRules(BattleRoom room)
         _ => throw new BadDataException($"there is no battle mode {setting.BattleMode}")
     };
 
-    /// <summary>
-    /// Whether players can drive the vehicle in a room. They cannot if it is neither a ground vehicle nor an aircraft, such as a soldier.
-    /// </summary>
+    /// <summary>Whether players can drive the vehicle in a room. They cannot drive a soldier, for example.</summary>
     public static bool CanFight(VehicleMiscInfo vehicle) => vehicle.VehicleType != EVehicleType.EVehicleTypeUnspecified;
 
     /// <summary>Whether clients know the vehicle's type and its kind of spawn point. If not, nobody could join the room.</summary>
@@ -62,7 +60,7 @@ internal abstract class ModeRules(BattleRoom room)
     /// <summary>Whether the map has a spawn point for the vehicle, free or not.</summary>
     public bool HasPlace(Combatant combatant, VehicleMiscInfo vehicle) => Array.Exists(PlacesFor(combatant, vehicle), place => place.Suits(vehicle.PreferSpawnPointType));
 
-    /// <summary>Picks a vehicle that can enter now. Null if the bot stays out.</summary>
+    /// <summary>Picks a vehicle that may enter now. Null if the bot stays out.</summary>
     public virtual VehicleMiscInfo? PickForBot(Combatant bot, List<VehicleMiscInfo> vehicles, Random random)
     {
         _kinds ??= vehicles.Where(CanFight).ToLookup(static vehicle => (vehicle.VehicleType, vehicle.PreferSpawnPointType));

@@ -4,7 +4,7 @@ using Network.Lobby;
 
 namespace Vantrel.Server;
 
-/// <summary>Players have the vehicles that they brought, each for one life. The side that has none left loses.</summary>
+/// <summary>Players have a few vehicles, each for one life. A side that has none left loses, or the one that is behind when the time is up.</summary>
 internal sealed class StandardWarRules(BattleRoom room) : ModeRules(room)
 {
     private readonly Dictionary<Combatant, int> _botLives = [];

@@ -76,7 +76,7 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
         }
     }
 
-    /// <summary>Whether the pipe cannot be opened: its folder is not writable, or its path is too long.</summary>
+    /// <summary>Whether the pipe cannot be opened, as when its folder is not writable, or its path is too long.</summary>
     private static bool IsUnreachable(Exception e) => e is IOException or UnauthorizedAccessException or SocketException or ArgumentOutOfRangeException;
 
     private void Warn(Exception e) =>
@@ -123,7 +123,7 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
 
     private static string NameOf(string data)
     {
-        // Normalize the path: the pipe's name must be the same for every way to write the folder.
+        // Normalize the path: the pipe's name must be the same for a relative and an absolute one.
         string folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(data));
         return $"tarnhold-{XxHash64.HashToUInt64(Encoding.UTF8.GetBytes(OperatingSystem.IsWindows() ? folder.ToUpperInvariant() : folder)):x}";
     }

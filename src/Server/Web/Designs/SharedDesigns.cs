@@ -64,7 +64,7 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
         return db.Set<SharedDesign>().AsNoTracking().FirstOrDefaultAsync(design => design.Code == code);
     }
 
-    /// <summary>Opens the design's file, and counts a download. Null if the file is gone.</summary>
+    /// <summary>Opens the design's file, and counts a download. Null if the file is gone or blocked.</summary>
     public async Task<FileStream?> FetchAsync(SharedDesign design)
     {
         if (await files.FindAsync(design.FileId) is not { } file || files.TryOpen(file) is not { } content)
@@ -73,7 +73,7 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
         return content;
     }
 
-    /// <param name="name">Part of the name; empty for all.</param>
+    /// <param name="name">Part of the name, or the code; empty for all.</param>
     public async Task<List<SharedDesign>> ListAsync(DesignForm form, EUgcType kind, string name = "", bool mostLikedFirst = false, string? ownerId = null)
     {
         string word = Account.WordOf(name);

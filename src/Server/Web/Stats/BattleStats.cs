@@ -8,8 +8,8 @@ public sealed class BattleStats(ServerDb db, WeeklyRankingCache ranking, TimePro
 {
     private const int MaxRecent = 10, TopVehicles = 5, MaxGuidLength = 64, MaxVehicles = 500;
 
-    // Limits for the reports of an hour, and for their figures. No battle can bring as much, not even one with endless waves: larger figures are made
-    // up.
+    // Limits for the reports of an hour, and for their figures. Larger ones are most likely made up: even endless waves
+    // hardly bring as much.
     private const int MaxPerHour = 500, MaxKills = 10_000, MaxHits = 100_000;
     private const long MaxDamage = 10_000_000, MaxBattleMs = 6 * 3_600_000;
 
