@@ -55,7 +55,7 @@ internal sealed class PackagesBench : Benchmark
         }
     }
 
-    /// <summary>Time to load the list for the first time and find its first page.</summary>
+    /// <summary>Time to load the whole list and find its first page.</summary>
     private static double FirstPage(HeadlessGame game)
     {
         long start = Stopwatch.GetTimestamp();
