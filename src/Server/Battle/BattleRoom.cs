@@ -61,8 +61,8 @@ internal sealed partial class BattleRoom : IBattle
     private uint _lastPlayerId;
 
     /// <summary>
-    /// Counts joins, losses, and games that respond again. A player who joined after a loss has never seen that vehicle, and their game would
-    /// complain about messages on it.
+    /// Counts joins, losses, and games that respond again. A game that joined after a loss does not know that vehicle, and would complain about
+    /// messages on it.
     /// </summary>
     private int _order;
     private double _lastTick, _emptySince, _scoreToldAt;
@@ -182,7 +182,7 @@ internal sealed partial class BattleRoom : IBattle
         _recorder?.Write(Now, message);
     }
 
-    /// <summary>Sends a message to the players who have seen the vehicle.</summary>
+    /// <summary>Sends a message to the players whose games know the vehicle.</summary>
     /// <param name="reliablyTo">Up to a rate limit, this player gets the message on the reliable channel, even if the others do not.</param>
     private void BroadcastAbout(BattleVehicle vehicle, PackedMessage message, HumanPlayer? except = null, HumanPlayer? reliablyTo = null)
     {

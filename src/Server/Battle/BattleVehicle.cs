@@ -48,7 +48,7 @@ internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo ki
     /// <summary>Whether the vehicle is destroyed. Its wreck may still stand.</summary>
     public bool IsDestroyed { get; set; }
 
-    /// <summary>Value of the room's counter when the vehicle was lost. Players who joined later have never seen the vehicle.</summary>
+    /// <summary>Value of the room's counter when the vehicle was lost. Games that joined later do not know the vehicle.</summary>
     public int LostOrder { get; set; } = int.MaxValue;
 
     public BattleVehicle? LastHitBy { get; set; }
@@ -61,7 +61,7 @@ internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo ki
     /// <summary>Whether the killer was alive when the logic host reported the kill. Two vehicles may destroy each other.</summary>
     public bool IsKillCounted { get; set; }
 
-    /// <summary>The combatant who destroyed the vehicle, even if the kill does not count.</summary>
+    /// <summary>The enemy to whom the loss is attributed, even if the kill does not count.</summary>
     public Combatant? Killer { get; set; }
 
     /// <summary>Hit points; 0 until a change is reported.</summary>

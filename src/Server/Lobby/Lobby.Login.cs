@@ -130,7 +130,7 @@ public sealed partial class Lobby
         return await _reports.IsBannedAsync(user) ? (ErrorCode.ErrorCodeBanUser, null) : (ErrorCode.ErrorCodeSuccess, user);
     }
 
-    /// <summary>Gives a guest the same name each time, unless another guest has it just now.</summary>
+    /// <summary>Gives a guest the same name each time, unless another player has it just now.</summary>
     private string NameGuest(string key, int number)
     {
         string name;

@@ -105,7 +105,7 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
         return await db.Set<ReportCase>().AnyAsync(other => other.Id == report.Id);
     }
 
-    /// <summary>Lists the open cases for a reviewer: for each reported player the battle with the most reporters, and the most reported players first.</summary>
+    /// <summary>Lists the open cases for a reviewer, one for each reported player. Those with the most reporters generally come first.</summary>
     /// <param name="judged">Further cases to leave out, unless the reviewer is a moderator.</param>
     public Task<List<OpenCase>> ListOpenAsync(string judge = "", bool isModerator = true, params List<int> judged) => UseAsync(async db =>
     {

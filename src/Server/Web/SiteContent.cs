@@ -21,7 +21,7 @@ public sealed class ShopOffer : TokenShopItem
 {
     public bool isActive = true;
 
-    /// <summary>Limits for each player; 0 for none.</summary>
+    /// <summary>Limits for each player; 0 for no limit.</summary>
     public int mostPerDay, mostInAll;
 }
 
