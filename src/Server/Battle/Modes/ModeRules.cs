@@ -72,7 +72,7 @@ internal abstract class ModeRules(BattleRoom room)
 
     public virtual void OnEntered(Combatant combatant, BattleVehicle vehicle) { }
 
-    /// <summary>Called once for each loss that counts as an enemy's kill.</summary>
+    /// <summary>Called once for each loss that is attributed to an enemy.</summary>
     public virtual void OnKilled(BattleVehicle vehicle) { }
 
     /// <summary>Adds the mode's state to a snapshot.</summary>
