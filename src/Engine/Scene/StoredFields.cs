@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// The stored fields of a class, base classes first. Scene files, copies and inspectors all go by this table:
-/// public fields, and private ones and properties marked with <see cref="StoredAttribute"/>.
+/// most public fields, and private ones and properties marked with <see cref="StoredAttribute"/>.
 /// </summary>
 public sealed class StoredFields
 {

@@ -3,7 +3,7 @@ using Avalonia.Markup.Xaml;
 
 namespace Vantrel.Engine;
 
-/// <summary>Reference to a screen's markup file, which is compiled into the game. For use in bundles.</summary>
+/// <summary>Reference to a screen's markup file, which is compiled into the game. Bundles can store it.</summary>
 [StoredName("UiMarkup")]
 public sealed class UiMarkup : RecordAsset
 {

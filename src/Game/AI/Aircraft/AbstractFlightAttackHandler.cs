@@ -5,7 +5,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
 {
     private const float CloseRange = 800, CloseWeight = 1.5f, FarWeight = 0.75f, RefreshInterval = 2;
 
-    /// <summary>Aeroplanes' guns fire at aircraft, and all turrets at any target, only within this distance, in metres, or they would be empty too early.</summary>
+    /// <summary>Usual range of turrets, and of aeroplanes' guns against aircraft, in metres: otherwise they would be empty too early.</summary>
     protected const float GunDistance = 550;
 
     private float _refreshTimer;

@@ -5,7 +5,7 @@ public sealed class FlighterPathFollower : FlightPathFollowerBase
 {
     public const float TurnRadius = 1200;
 
-    /// <summary>Below this height above the ground the aeroplane leaves its path and climbs.</summary>
+    /// <summary>Below this height above the ground the aeroplane usually leaves its path and climbs.</summary>
     public const float EmergencyMargin = 150;
 
     private const float EmergencyClimbHeight = 500;

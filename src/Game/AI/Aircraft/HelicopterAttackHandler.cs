@@ -7,7 +7,7 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
 {
     private const float StandoffDistance = 1000, EngageAltitude = 250, FireAngle = 25, MinHeightToFire = 80;
 
-    /// <summary>Unguided weapons fire at the ground within this distance, and when the nose bears within this angle.</summary>
+    /// <summary>Fixed unguided weapons fire at the ground within this distance, and when the nose bears within this angle.</summary>
     private const float UnguidedDistance = 1500, BearingAngle = 1;
 
     /// <summary>A helicopter passes an enemy aircraft at this distance, in metres: it turns too slowly to evade at the last moment.</summary>

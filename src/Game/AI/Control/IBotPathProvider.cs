@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Where a bot is going, for maps that show it.</summary>
+/// <summary>Where a bot is going.</summary>
 public interface IBotPathProvider
 {
     /// <summary>The waypoints of the present path. The span is valid until the bot plans again.</summary>

@@ -17,7 +17,7 @@ public sealed class BotAvoidance : IDisposable
     /// <summary>Whether another unit is in the way, and the bot has to wait.</summary>
     public bool IsBlocked { get; private set; }
 
-    /// <summary>Whether two units face each other. One of them waits, the other may pass.</summary>
+    /// <summary>Whether the unit ahead faces this one, too. Of two such bots, only one waits.</summary>
     public bool IsMutualBlock { get; private set; }
 
     /// <summary>The nearest unit ahead, whichever of the two has to wait; null if the path is free.</summary>

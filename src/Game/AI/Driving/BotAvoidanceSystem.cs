@@ -51,7 +51,7 @@ public sealed class BotAvoidanceSystem : IManager<BotAvoidanceSystem>
                 (nearest, distance) = (unit, away);
         }
 
-        // Indices are unique, so exactly one of two units has to wait.
+        // Indices are unique, so exactly one of two units that face each other has to wait.
         bool isMutual = nearest.Unit is not null && nearest.Faces(own.Position);
         bot.Set(nearest.Unit, isMutual, hasToWait: nearest.Unit is not null && !(isMutual && bot.Owner.GetIndex() > nearest.Unit.GetIndex()));
     }

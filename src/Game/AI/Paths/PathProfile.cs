@@ -44,7 +44,7 @@ public sealed record PathProfile
     /// <summary>Weight of the A* heuristic. Above 1 the search is faster, but may miss the best path.</summary>
     public float heuristicWeight { get; init; } = 1.3f;
 
-    /// <summary>The path crosses no edge between two triangles that is shorter than this, in metres.</summary>
+    /// <summary>The search crosses no edge between two triangles that is shorter than this, in metres.</summary>
     public float minClearance => 2;
 
     /// <summary>Half the width of the vehicle, in metres.</summary>

@@ -19,7 +19,7 @@ public sealed class GroundSquadManager : IManager<GroundSquadManager>
     private Vector3 _moveDirection = Vector3.UnitZ;
     private float _lastTerrainCheckTime;
 
-    /// <summary>The formation chosen by the player. <see cref="ResolvedFormationType"/> is the present one.</summary>
+    /// <summary>The wanted formation. <see cref="ResolvedFormationType"/> is the present one.</summary>
     public PropValue<EFormationType> FormationType { get; } = new(EFormationType.Auto);
     public PropValue<EFormationType> ResolvedFormationType { get; } = new(EFormationType.Line);
     public PropValue<EFormationState> State { get; } = new(EFormationState.Disbanded);
