@@ -5,7 +5,7 @@ using Vantrel.Engine.Gl;
 
 namespace Vantrel.Tests;
 
-/// <summary>The flat field under a summer sky, with a graphics device. Frames run without rendering; a picture is rendered on request.</summary>
+/// <summary>The flat field under a summer sky, with a graphics device. A picture is rendered on request.</summary>
 public sealed class DrawnField : IDisposable
 {
     private readonly SdlDisplay _display;

@@ -45,7 +45,7 @@ public sealed class FiringRange : IDisposable
 
     public T Shell<T>() where T : BulletData => Gun.bulletDataList.OfType<T>().First();
 
-    /// <summary>Fires one shell at a point of the world from a direction, and returns its effect.</summary>
+    /// <summary>Fires one shell in a direction at a point of the world, and returns its effect.</summary>
     public Shot Fire(BulletData shell, Vector3 at, Vector3 direction)
     {
         (_hit, _isNotPierced, _damage) = (null, false, -1);
@@ -72,7 +72,7 @@ public sealed class FiringRange : IDisposable
         return bullet;
     }
 
-    /// <summary>Repairs everything on the target.</summary>
+    /// <summary>Repairs the target's armour and modules.</summary>
     public void Repair()
     {
         foreach (HitBox plate in Target.vehicleComponents.HitBoxes)

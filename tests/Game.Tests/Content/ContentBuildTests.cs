@@ -56,7 +56,7 @@ public sealed class ContentBuildTests : IDisposable
         Assert.Contains(problems, problem => problem.StartsWith(Path.Combine(Sounds, "torn.json") + "(3)") && problem.Contains("kinds"));
         Assert.True(File.Exists(BankPath("good.bank")));
 
-        // After the correction, the bank is built again by itself.
+        // After the correction, the next build makes the bank.
         WriteBank("odd", "ricochet");
         File.Delete(Path.Combine(Sounds, "torn.json"));
         await Build();

@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Content;
 
-/// <summary>The content of a new server, in the mod folder as after a download.</summary>
+/// <summary>Content of a new server, in the mod folder as after a download.</summary>
 public sealed class SampleTests : IDisposable
 {
     private readonly OwnHome _home = new();

@@ -259,7 +259,7 @@ public sealed class GameWorldTests : IDisposable
         }
     }
 
-    /// <summary>A component that listens to every event.</summary>
+    /// <summary>A component that listens to events of five kinds.</summary>
     private sealed class Ears : GameComponent, INotPooled
     {
         private static readonly StableEvent Event = new();

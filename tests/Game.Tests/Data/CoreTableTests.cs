@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Data;
 
-/// <summary>Checks that the game's own tables have an entry for every value, since they are the fallback for players and packages.</summary>
+/// <summary>Checks that the game's own tables are complete, since they are the fallback for players and packages.</summary>
 public sealed class CoreTableTests
 {
     [Fact]

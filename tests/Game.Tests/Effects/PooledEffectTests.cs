@@ -195,7 +195,7 @@ public sealed class PooledEffectTests : IDisposable
         _game.RunUntil(() => Pool(name).IsResolved, atMostSeconds: 5);
     }
 
-    /// <summary>A pack whose list of effects differs from its content.</summary>
+    /// <summary>A pack whose list of effects may differ from its content.</summary>
     private sealed class TestPack : IDynamicResourceSource<PoolResource>
     {
         private readonly string[] _brings;

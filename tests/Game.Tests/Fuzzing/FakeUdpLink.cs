@@ -7,7 +7,7 @@ internal sealed class FakeUdpLink() : UdpLink("deaf")
 
     private readonly List<byte[]> _sent = [];
 
-    /// <summary>The original console output. It is muted during a test, since links log each datagram there.</summary>
+    /// <summary>The original console output. It is muted during a test, since links write their log there.</summary>
     private readonly TextWriter _console = Console.Out;
 
     /// <summary>Records the datagrams of two peers that connect, exchange data and disconnect.</summary>

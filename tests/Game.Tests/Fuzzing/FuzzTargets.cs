@@ -20,16 +20,16 @@ namespace Vantrel.Tests.Fuzzing;
 /// <summary>A reader of untrusted bytes.</summary>
 /// <param name="Files">Valid files, from which <see cref="Mutator"/> makes others.</param>
 /// <param name="Read">May throw <see cref="BadDataException"/> and nothing else.</param>
-/// <param name="Pack">For files with checksums, which would reveal every change: wraps the altered content in a valid file.</param>
+/// <param name="Pack">Wraps altered content in a valid file. Null if the files themselves are altered.</param>
 internal sealed record FuzzTarget(byte[][] Files, Action<byte[]> Read, Func<byte[], byte[]>? Pack = null)
 {
-    /// <summary>Number of altered files. Lower for slow readers.</summary>
+    /// <summary>Usual number of altered files. Lower for slow readers.</summary>
     public int Rounds { get; init; } = 200;
 }
 
 /// <summary>
-/// Readers of untrusted bytes. A new reader needs a new row here. Readers of bundles and of other engine files have their rows in
-/// <c>DamagedFilesTests</c>; those of valid messages with odd content, in <c>HostileTests</c>.
+/// Readers of untrusted bytes. A new reader needs a new row here. Readers of the engine's own files have rows in
+/// <c>DamagedFilesTests</c>, too; those of valid messages with odd content, in <c>HostileTests</c>.
 /// </summary>
 internal static class FuzzTargets
 {
@@ -151,7 +151,7 @@ internal static class FuzzTargets
         return new([glb[head..(head + length)]], read, json => TestGlb.Join(json, binary));
     }
 
-    /// <summary>Runs the checks that a design passes before the game lists it.</summary>
+    /// <summary>Checks a design, and uses it if it passes, as the game does.</summary>
     private static void Look(DIYUserDefined? design)
     {
         if (design is null || DesignValidator.FindFault(design) is not null)

@@ -43,7 +43,7 @@ internal static class Samples
 
     public static IEnumerable<byte[]> Designs { get; } = [.. ((string[])["Wasp", "Twins", "Mongrel"]).Select(static name => File.ReadAllBytes(Path.Combine(GamePaths.GameData, "examples", name + ".yaml")))];
 
-    /// <summary>A record with something in each of its lists.</summary>
+    /// <summary>A record with something in most of its lists.</summary>
     public static byte[] Json<T>() where T : new() => RecordJson.WriteBytes(Fill(new T())!);
 
     /// <summary>Files of the game's own packages, the smallest of each kind.</summary>
@@ -60,7 +60,7 @@ internal static class Samples
         return bundle.Paths.Where(path => path.EndsWith(ending) && path != "bundle.json").Select(bundle.Read).ToArray();
     }).Where(static content => content.Length < MaxFileBytes)];
 
-    /// <summary>The first items of the example map, without its ground.</summary>
+    /// <summary>A few items of the example map, without its ground.</summary>
     public static DIYMapUserDefined Map()
     {
         DIYMapUserDefined map = _map ??= Yaml.Read<DIYMapUserDefined>(File.ReadAllText(Path.Combine(GamePaths.GameData, "examples/maps/Gull Harbour.yaml")))!;

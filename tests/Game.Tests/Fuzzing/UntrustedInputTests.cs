@@ -6,8 +6,8 @@ using Xunit;
 namespace Vantrel.Tests.Fuzzing;
 
 /// <summary>
-/// Every one of <see cref="FuzzTargets"/> gets truncated and altered files, and may only report that they are bad, in limited time and memory. With
-/// <c>TARNHOLD_TEST_ROUNDS=100000</c> it finds new faults; the file of each belongs below "Cases".
+/// Every one of <see cref="FuzzTargets"/> gets truncated and altered files, and must read them or report that they are bad, in limited time and
+/// memory. <c>TARNHOLD_TEST_ROUNDS=100000</c> can find new faults; the file of each belongs below "Cases".
 /// </summary>
 public sealed class UntrustedInputTests(UntrustedInputTests.Home home) : IClassFixture<UntrustedInputTests.Home>
 {

@@ -8,7 +8,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Tests.GameMode;
 
-/// <summary>The steps that lead a player into a battle of any mode.</summary>
+/// <summary>Steps that lead a player into a battle, and actions in it.</summary>
 internal static class BattleSteps
 {
     /// <summary>A battle in which the player has a vehicle begins with one of these screens.</summary>
@@ -56,7 +56,7 @@ internal static class BattleSteps
         return game.View<BattleConfig_ViewBinding>();
     }
 
-    /// <summary>Confirms the form as it is, and waits until the player is asked for a vehicle.</summary>
+    /// <summary>Confirms the form as it is, and waits for the first screen of the battle.</summary>
     public static void Confirm(this HeadlessGame game)
     {
         game.Click(game.View<BattleConfig_ViewBinding>().ConfirmButton);
@@ -94,7 +94,7 @@ internal static class BattleSteps
         return mode;
     }
 
-    /// <summary>Adds a bot that starts at its side's spawn point, and respawns in the same unit.</summary>
+    /// <summary>Adds a bot that starts at a spawn point of its side, and respawns in the same unit.</summary>
     public static OfflineBotBattlePlayer Join(int uid, TeamManager.Team team, VehicleInfo unit)
     {
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, $"Bot {uid}", null);
@@ -108,7 +108,7 @@ internal static class BattleSteps
             unit.GetPreferSpawnPointType(), team, point => bot.CreateVehicle(unit, SpawnPosition.For(unit, point.Position), point.Rotation));
     }
 
-    /// <summary>Clicks while holding the key that frees the pointer.</summary>
+    /// <summary>Frees the pointer for a click.</summary>
     public static void ClickFreely(this HeadlessGame game, Control control)
     {
         MouseLockManager.Instance.AddUnLock(game);

@@ -29,7 +29,7 @@ public sealed class CaptureZoneBattleTests : IDisposable
         AbstractBattlePlayer[] red = [.. GameModeManager.Instance.GetBattlePlayerList().Where(player => !player.IsLocalPlayer() && player.GetTeam() == Team.red)];
         Assert.Equal(5, red.Length);
 
-        // No tank drives: three red tanks stand in the open zones, all others at their base.
+        // No tank drives: red tanks stand in the open zones, all others at their base.
         foreach (VehicleInitSystem tank in GameModeManager.Instance.GetBattlePlayerList().Select(player => player.Vehicle).OfType<VehicleInitSystem>())
             tank.vehicleComponents.vehicleController!.vehicleInput!.canControl = false;
         CaptureZoneInfo[] open = [.. CaptureZoneAPI.GetCaptureZoneInfos().Where(zone => !zone.IsComplete())];

@@ -43,7 +43,7 @@ public sealed class LeavingTests : IDisposable
             int lives = moment >= Moment.InTheCountdown && mode != typeof(PlayFieldGameMode) ? 1 : 0;
             Assert.Equal((moment, lives), (moment, Game.GoOnToGarage()));
 
-            // Wait long enough for every unit that was about to respawn.
+            // Wait for units that were about to respawn.
             Game.Run(6);
             Assert.Equal((moment, 1, CursorMode.Free, 0), (moment, GameTime.Scale, Game.Host.Service<DisplayService>().Display.Cursor, Identity.GlobalTeamList.Count));
             Assert.DoesNotContain([UDocUIEnum.FREE_CAMERA_PANEL, UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.DEATH_REPLAY_PANEL, UDocUIEnum.PHOTO_MODE_PANEL, UDocUIEnum.WARZONE_PANEL,
@@ -117,7 +117,7 @@ public sealed class LeavingTests : IDisposable
         Game.Press(Key.Escape);
         Game.Run(0.5f);
 
-        // A player without a vehicle is asked at once whether to leave.
+        // A player who is choosing a vehicle is asked at once whether to leave.
         Game.Click(IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) ? Game.View<GameDialog_ViewBinding>().ConfirmButton : Game.View<GameModeMenu_ViewBinding>().ExitBattleButton);
         Assert.False(GameModeManager.HasActiveGameMode, $"{moment}: the menu cannot be reached");
     }

@@ -169,7 +169,7 @@ public sealed class ArmourViewTests : IDisposable
 
     private static string Earnings() => $"{AchievementManager.Instance.GetEco()}, {AchievementManager.Instance.GetBattleResult().Count} battles";
 
-    /// <summary>The visible state of a vehicle, and the state of its modules.</summary>
+    /// <summary>The visible state of a vehicle, and the state of its modules, ammunition and buffs.</summary>
     private static string Looks(VehicleInitSystem tank)
     {
         List<MeshRenderer> renderers = tank.Object.Collect<MeshRenderer>();
@@ -182,7 +182,7 @@ public sealed class ArmourViewTests : IDisposable
         ]);
     }
 
-    /// <summary>Middles of texels at which the probability of penetration is 0 or 1, in random order.</summary>
+    /// <summary>Rays through texels at which the probability of penetration is 0 or 1, in random order.</summary>
     private static IEnumerable<(Ray, bool)> CertainPoints(ProtectionMapSampler map, Camera camera)
     {
         Texture picture = map.MapTexture!;

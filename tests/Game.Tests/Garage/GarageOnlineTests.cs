@@ -82,7 +82,7 @@ public sealed class GarageOnlineTests : IDisposable
         game.Click(main.dismissUpgrade);
         Assert.False(main.upgradeBar.IsVisible);
 
-        // The notice appears once in a process, so this package must be unknown to other tests.
+        // The notice appears once per package in a process, so this one must be unknown to other tests.
         var package = new LoadedBundleInfo { guid = Guid.NewGuid().ToString(), name = "Late" };
         game.Show("tiger_e");
         TestField.Info("panther_g").SetLoadedBundleInfo(package);

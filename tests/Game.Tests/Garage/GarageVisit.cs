@@ -14,7 +14,7 @@ internal static class GarageVisit
     public static HeadlessGame Begin(Edition? edition = null, ulong seed = 3)
     {
         HeadlessGame game = HeadlessGame.StartAsPlayer(seed, edition);
-        // The restricted edition shows no sign-in screen.
+        // The restricted edition offers no sign-in.
         if (!GameDataManager.isSupervisedVersion)
             game.Click(game.View<LoginPanel_ViewBinding>().OfflineLoginButton);
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 20);

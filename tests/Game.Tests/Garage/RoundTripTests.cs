@@ -123,7 +123,7 @@ public sealed class RoundTripTests
         game.Run(4);
     }
 
-    /// <summary>Receives the runtime's events about connections, DNS look-ups and requests of the process, and finds open sockets.</summary>
+    /// <summary>Receives the runtime's events about connections, DNS look-ups and requests of the process, and finds new sockets on Linux.</summary>
     private sealed class NetworkWatch : EventListener
     {
         private readonly ConcurrentQueue<string> _events = [];

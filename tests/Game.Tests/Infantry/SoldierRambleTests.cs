@@ -30,7 +30,7 @@ public sealed class SoldierRambleTests
                 field.Game.Hold(key);
             soldier.View.Tick(new Vector2(dice.Next(-40, 40), 0));
 
-            // Ten frames a second make the longest movement steps.
+            // Ten frames a second make long movement steps.
             for (int frame = 0; frame < 10; frame++)
                 field.Game.Host.StepFrame(0.1f);
 

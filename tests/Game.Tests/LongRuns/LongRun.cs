@@ -10,8 +10,8 @@ using Vantrel.Tests.UI.Framework;
 namespace Vantrel.Tests.LongRuns;
 
 /// <summary>
-/// Plays the game for a long time: from the garage into a battle and back, again and again, with every mode and map that the screens offer in turn.
-/// Nearly everything is done with clicks and keys.
+/// Plays the game for a long time: from the garage into a battle and back, again and again, with changing modes and maps. Nearly
+/// everything is done with clicks and keys.
 /// </summary>
 internal sealed partial class LongRun : IDisposable
 {
@@ -64,7 +64,7 @@ internal sealed partial class LongRun : IDisposable
         return $"{what}: {course}";
     }
 
-    /// <summary>Builds a vehicle in the workshop, drives it there and returns to the garage.</summary>
+    /// <summary>Builds a vehicle in the workshop unless it exists, drives it there and returns to the garage.</summary>
     /// <param name="look">Called during the drive.</param>
     public void Build(string name, Action look)
     {

@@ -202,7 +202,7 @@ internal sealed partial class MonkeyTester : IDisposable
         Begin(make(), _whim.Pick(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false)));
     }
 
-    /// <summary>Confirms the form without changes.</summary>
+    /// <summary>Begins a battle with this unit.</summary>
     private void Begin(BaseGameMode mode, VehicleInfo unit)
     {
         PlayerGameData.SelectedVehicleInfo = unit;
@@ -232,7 +232,7 @@ internal sealed partial class MonkeyTester : IDisposable
             Game.Deploy();
     }
 
-    /// <returns>False if the player has left the battle.</returns>
+    /// <returns>False if the player has left the battle, or has lost the unit already.</returns>
     private bool HasUnit()
     {
         AbstractBattlePlayer? me = null;

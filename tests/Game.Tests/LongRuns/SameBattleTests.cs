@@ -14,7 +14,7 @@ public sealed class SameBattleTests
     public void One_seed_brings_one_battle_also_while_models_load_and_every_processor_is_busy() =>
         Assert.Equal(Play(isDisturbed: false), Play(isDisturbed: true));
 
-    /// <returns>The positions of all units, second by second.</returns>
+    /// <returns>The positions of all living units, second by second.</returns>
     private static List<Vector3> Play(bool isDisturbed)
     {
         using var field = new Battlefield(seed: 4);

@@ -31,7 +31,7 @@ public sealed class MapDesignTests
         foreach (DIYMapPropItemComponentJson house in mode.RegisteredItems.Select(static item => item.GetJson()).OfType<DIYMapPropItemComponentJson>())
             house.isSnapTerrain = house.isSnapNormal = true;
 
-        // The first load moves all items onto the ground.
+        // The first load moves items onto the ground.
         MustWork(mode.SaveMapChecked("Everything", overwrite: false));
         home.Ask(mode.LoadMapByNameAsync("Everything"));
         string[] names = Names();

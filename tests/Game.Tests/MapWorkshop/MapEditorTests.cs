@@ -86,7 +86,7 @@ public sealed class MapEditorTests : MapScreenTests
         Assert.Equal((new Vector3(10, 0, 0), new Vector3(14, 0, 2)), (first.Transform.Position, second.Transform.Position));
         Assert.Equal(14, View.PosXField.Value);
 
-        // A ground has to be axis-aligned, so the form corrects its angles. All other items keep the angles that the player types.
+        // A ground has to be axis-aligned, so the form corrects its angles. Other items keep the angles that the player types.
         Enter(View.RotYField, "270");
         Assert.Equal(270, View.RotYField.Value);
         Selection.Select(Home.Place("Meadow"));

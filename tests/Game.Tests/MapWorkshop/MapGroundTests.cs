@@ -66,7 +66,7 @@ public sealed class MapGroundTests
         Assert.Equal(level, ground.CaptureVertexHeights());
         Assert.Equal(0, Driven());
 
-        // A change in the form is no step of the history, and undo must not revert it.
+        // The switch for grass is no step of the history, and undo must not revert it.
         ground.terrainJson.widthX = 100;
         ground.ResizeTerrain();
         ground.terrainJson.isEnableGrass = true;

@@ -85,7 +85,7 @@ public sealed class MapPanelTests : MapScreenTests
         DIYTerrainBrushManager.Modify(terrain, 250, 400, brush, type, strength: 1, level: 2.2f);
         Assert.Equal(peak, terrain.GetHeights(0, 0, 1, 1)[0, 0], 1e-5f);
 
-        // The outermost row and column of the ground keep their height.
+        // The last row and column of the ground keep their height.
         Assert.Equal(2, terrain.GetHeights(250, 249, 1, 1)[0, 0]);
         Assert.Equal(2, terrain.GetHeights(249, 250, 1, 1)[0, 0]);
         Assert.NotEqual(2, terrain.GetHeights(249, 249, 1, 1)[0, 0]);

@@ -101,7 +101,7 @@ public sealed class ScriptedBattleServer : IDisposable
         return heard!;
     }
 
-    /// <summary>The newest message of this kind since the last call, or null.</summary>
+    /// <summary>The newest message of this kind that has not been taken yet, or null. It is removed together with all earlier ones.</summary>
     public T? Take<T>() where T : WireRecord
     {
         lock (_codec.Heard)
@@ -112,7 +112,7 @@ public sealed class ScriptedBattleServer : IDisposable
         }
     }
 
-    /// <summary>All messages since the last call, in order.</summary>
+    /// <summary>Takes all remaining messages, in order.</summary>
     public WireRecord[] TakeAll()
     {
         lock (_codec.Heard)

@@ -4,7 +4,7 @@ using Vantrel.Core.Replay;
 
 namespace Vantrel.Tests;
 
-/// <summary>The living units with their state: once from the running game, once from the records of a replay.</summary>
+/// <summary>The state of a battle: once from the running game, once from the records of a replay.</summary>
 internal sealed class BattleLog
 {
     /// <summary>

@@ -105,7 +105,7 @@ public sealed class ObserverTests : ModeTests
         Assert.Equal((127.5f, 45f, 0f), (director.GetInterest(units[0]), director.GetInterest(units[1]), director.GetInterest(units[2])));
         Assert.Equal(75, Assert.Single(director.Hotspots).Intensity);
 
-        // Another hit nearby joins the hotspot; a hit on a dead crewman adds nothing.
+        // Another hit nearby joins the hotspot. On a dead crewman, it does not count as a kill.
         shot.knockdownType = ModuleKnockdownType.dead_body;
         director.OnDamageEvent(shot);
         Assert.Equal(120, Assert.Single(director.Hotspots).Intensity);

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Switches recording on for a test, without replays of earlier ones.</summary>
+/// <summary>Helpers for tests that record replays.</summary>
 internal static class Recording
 {
     public static void Choose(EReplayOption option)

@@ -28,7 +28,7 @@ internal static class PlayerHands
 
     public static bool IsOpen<T>(this HeadlessGame game) where T : CanvasGameComponent => Canvases<T>().Any();
 
-    /// <summary>Clicks into the middle of an element, even if another element covers it.</summary>
+    /// <summary>Clicks into the middle of an element. If another element covers it, that one is clicked.</summary>
     public static void Click(this HeadlessGame game, Control element, MouseButton button = MouseButton.Left)
     {
         game.WaitUntilClickable();

@@ -73,7 +73,7 @@ internal static partial class ScreenReader
         seen.Add((label, rest));
     }
 
-    /// <summary>Whether a position lies within a word. Chinese and Japanese text may be broken anywhere.</summary>
+    /// <summary>Whether a position lies within a word. Chinese, Japanese and Korean text may be broken anywhere.</summary>
     private static bool IsWithinWord(string text, int place) =>
         place > 0 && place < text.Length && char.IsLetter(text[place - 1]) && char.IsLetter(text[place]) && text[place - 1] < LastAlphabet && text[place] < LastAlphabet;
 
@@ -98,7 +98,7 @@ internal static partial class ScreenReader
         return new Rect(label.Padding.Left + left, top, right - left, layout.Height);
     }
 
-    /// <summary>The visible area of a label's letters, clipped by all parents. Null if it has been scrolled away.</summary>
+    /// <summary>The visible area of a label's letters, clipped by all parents. Null if it has been scrolled away, even partly.</summary>
     private static Rect? Visible(TextBlock label, Rect whole, Visual root)
     {
         Rect rest = whole;
@@ -131,7 +131,7 @@ internal static partial class ScreenReader
     private static Rect OnScreen(Visual element, Rect place, Visual root) =>
         element.TransformToVisual(root) is { } way ? place.TransformToAABB(way) : default;
 
-    /// <summary>Whether an opaque element lies between a label and one beneath it.</summary>
+    /// <summary>Whether an element with a visible background lies between a label and one beneath it.</summary>
     private static bool Covers(Visual label, Visual beneath) =>
         label.GetSelfAndVisualAncestors().TakeWhile(above => !above.IsVisualAncestorOf(beneath)).Any(static above => (above switch
         {

@@ -8,7 +8,7 @@ internal static class WayBack
 {
     private const float LoadTimeout = 60;
 
-    /// <summary>Waits until the reward screen shows its vehicle.</summary>
+    /// <summary>Waits until the reward screen can be seen.</summary>
     public static BattleRewardPanel_UIViewResource WaitForReward(this HeadlessGame game)
     {
         game.RunUntil(() => IsRewardReady(game), LoadTimeout);

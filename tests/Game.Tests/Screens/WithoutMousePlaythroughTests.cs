@@ -249,7 +249,7 @@ public sealed class WithoutMousePlaythroughTests : IDisposable
         _game.Run(0.3f);
     }
 
-    /// <summary>Confirms the dialog about unsaved work.</summary>
+    /// <summary>Confirms the dialog about unsaved work, if it is open.</summary>
     private void Agree()
     {
         _game.Run(0.3f);

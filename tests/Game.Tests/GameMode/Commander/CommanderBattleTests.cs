@@ -189,7 +189,7 @@ public sealed class CommanderBattleTests : IDisposable
         Assert.Equal((null, false, true), (mode.ActedPawn.Get(), PossessionService.IsActive, Game.IsSeen(Screen.MoveButton)));
         Assert.All(tanks, static tank => Assert.IsType<IBotController>(tank.basePawn!.Controller, exactMatch: false));
 
-        // After an order to go somewhere, the first tank now holds its position. The others never had an order.
+        // If the first tank had an order, it now holds its position. The others never had one.
         Assert.Equal([then, ECommanderTaskType.None, ECommanderTaskType.None],
             tanks.Select(static tank => tank.TryGetCommanderTask(out CommanderTask? order) ? order.CommanderTaskType.Get() : (ECommanderTaskType?)null));
 

@@ -100,7 +100,7 @@ public sealed class CommanderDeploymentTests : IDisposable
         kept.Add(new() { mapGuid = kept[0].mapGuid, isDraft = true });
         _mode.LineUp(Team.blue, HomeOf(Team.blue), 1, "t34_85");
 
-        // Switching to another window may end the game, but must not lose the saved armies.
+        // The game may be ended while the player is in another window. The saved armies must not be lost.
         Game.Display.Focused = false;
         Game.Run(0.1f);
         Game.Display.Focused = true;

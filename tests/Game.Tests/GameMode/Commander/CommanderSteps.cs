@@ -28,7 +28,7 @@ internal static class CommanderSteps
         return mode;
     }
 
-    /// <summary>The usual spawn area of a side.</summary>
+    /// <summary>The middle of a side's usual spawn area.</summary>
     public static Vector3 HomeOf(Team team) => Ground(PointManager.Instance.GetSpawnZones(team, ESpawnPointType.OnGround)[0].Center);
 
     public static Vector3 Ground(Vector3 place) =>

@@ -78,7 +78,7 @@ internal sealed record BattleMoment(
             yield return ("day", $"{DayFraction:0.0000} of the day had passed, now it is {DayFractionNow:0.0000}");
     }
 
-    /// <summary>Fallen buildings and trees, smoke, and the sky.</summary>
+    /// <summary>Fallen objects, smoke, and the sky.</summary>
     public static HashSet<string> WorldNow()
     {
         string sky = WeatherSystem.Instance.TryCapture(out WeatherClockSnapshot now) ? $"{now.Weather} {now.CloudVariant} {now.UpperVariant}" : "none";

@@ -229,7 +229,7 @@ public sealed class ReplayedKindsTests : ModeTests
         Vantrel.Engine.Scene.Collect<VehicleInitSystem>().Where(static unit => unit.IsAlive)
             .Select(static unit => unit.vehicleComponents.vehicleController).OfType<MechController>().Single(static drive => drive.mechParameter.isFlyable);
 
-    /// <summary>The state of the aircraft, except for its position.</summary>
+    /// <summary>The aircraft's landing gear and ammunition.</summary>
     private static string Look() => PlaneNow() is { IsAlive: true } plane
         ? $"gear {plane.flightComponents.flightSimulation!.isGearDown.Get()}, rounds {string.Join(',', plane.flightComponents.fireSystems.Select(static weapon => weapon.GetCurrentCapacity()))}"
         : "lost";

@@ -31,7 +31,7 @@ public sealed class FileServer : IDisposable
     public ConcurrentQueue<string> Requests { get; } = [];
     public string Url => $"http://127.0.0.1:{((IPEndPoint)_listener.LocalEndpoint).Port}/file.bin";
 
-    /// <summary>Number of requests without the probe for the size.</summary>
+    /// <summary>Number of requests for a part of the file, without the probe for its size.</summary>
     public int Pieces => Requests.Count(static request => !request.EndsWith(" 0-0") && request.Contains('-'));
 
     /// <summary>Answers like a good mirror.</summary>

@@ -33,7 +33,7 @@ public sealed class HudCostTests : IDisposable
     /// <summary>
     /// Bytes that a frame usually allocates: the median of many pairs of frames, which excludes updates of the timer and physics steps.
     /// </summary>
-    /// <param name="turn">Pixels by which the mouse moves to and fro in each frame.</param>
+    /// <param name="turn">Pixels by which the mouse moves in each frame.</param>
     private long UsualBytes(float turn)
     {
         Game.Run(5);
