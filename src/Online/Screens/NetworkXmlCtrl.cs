@@ -3,8 +3,8 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Layer that stays open as long as the game runs: notices, the list of rooms, the queue for a match and the chat button. The online layer
-/// adds all parts.
+/// Layer that stays open as long as the game runs, with notices, the list of rooms, the queue for a match and more. The online layer adds
+/// all parts.
 /// </summary>
 public sealed class NetworkXmlCtrl : UIGameComponent
 {
@@ -21,7 +21,7 @@ public sealed class NetworkPanel_ViewBinding : UdocUIViewResource
 {
     public Control OverlapButton = null!;
 
-    // Numbers of players, and the ping to the lobby.
+    // Numbers of players and rooms, and the ping to the lobby.
     public Control PlayerBar = null!;
     public TextBlock PlayerLobbyLabel = null!;
     public TextBlock LobbyCountLabel = null!;

@@ -2,13 +2,13 @@ using Network.Battle;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-// Synchronization of buffs. A vehicle's buffs run on the client that controls it. Other clients only show them.
+// Synchronization of buffs. Most buffs run only on the client that controls the vehicle, and other clients show them.
 public abstract partial class AbstractClientBattleVehicleEntity
 {
-    /// <summary>The buffs that this client has reported, with their network ids.</summary>
+    /// <summary>The buffs that this client reports, with their network ids.</summary>
     private readonly Dictionary<IBuffCaster, int> _syncedBuffInstanceIds = new(ReferenceEqualityComparer.Instance);
 
-    /// <summary>Buffs that this client only shows, since they run on another client.</summary>
+    /// <summary>Buffs that this client only shows, by their network ids.</summary>
     private readonly Dictionary<int, NetworkPresentationBuff> _remoteBuffs = [];
 
     /// <summary>All known network ids of the vehicle's buffs.</summary>
@@ -34,7 +34,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
             ExtinguishFire(fire.ModuleId);
     }
 
-    /// <summary>Applies a change of any buff except fires and broken tracks.</summary>
+    /// <summary>Handles a change of any buff except fires and broken tracks.</summary>
     public void SetActiveBuffChanged(EPlayerBuffOperation operation, ActiveBuff? buff)
     {
         if (buff is null)

@@ -5,8 +5,8 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-// Synchronization of damage. The logic host has authority over damage, and ignores other clients' results. Only repairs and hard landings are
-// reported to it, by the client that controls the vehicle. Even these it checks, since a hit may be reported at the same time.
+// Synchronization of damage. The logic host decides about the damage of hits. Repairs and hard landings are reported to it by the client that
+// controls the vehicle. It checks these reports, since a hit may be reported at the same time.
 public abstract partial class AbstractClientBattleVehicleEntity
 {
     public override void SetHp(int hp)
@@ -39,7 +39,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     }
 
     /// <summary>
-    /// Destroys the vehicle if it is defeated. Needed on a new logic host: the previous one may have left after the last
+    /// Destroys the vehicle if it is defeated. Needed, for example, on a new logic host: the previous one may have left after the last
     /// hit on the vehicle, before it could report the loss.
     /// </summary>
     public void DestroyIfDefeated()
@@ -100,8 +100,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
                 GameLog.Error(LogModule.Battle, $"Failed to find the vehicle entity: {hit.HitVehicleId} for apply damage");
                 break;
             case EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit when !target.IsVehicleValid():
-                // Ignore the hit: on this client the target is still being created, or is already a wreck, whose pieces lie elsewhere than on
-                // other clients.
+                // Ignore the hit: on this client the target is not ready, or is already a wreck, whose pieces lie elsewhere than on other clients.
                 break;
             case EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit:
                 BattleDamageUtil.ApplyBulletDamageInfo(hit, weapon, shell, target.Vehicle);
@@ -145,7 +144,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         if (!Plausible.IsDamage(news.OptDamage) || WeaponAt(news.FireIndex) is not { } weapon)
             return;
 
-        // Do not report these results again. Even the logic host receives some: those of hits that the previous host has processed.
+        // Do not report these results again. Even the logic host receives some, such as those of hits that the previous host has processed.
         _isApplyingRemoteState = true;
         switch (news.FireCallbackType)
         {

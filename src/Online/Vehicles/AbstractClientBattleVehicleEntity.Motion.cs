@@ -11,10 +11,10 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>Whether vehicles follow the received poses smoothly. If false, they jump to each one.</summary>
     public static bool IS_VEHICLE_LERP = true;
 
-    /// <summary>Distance from the received pose, in metres, beyond which a unit is moved there at once.</summary>
+    /// <summary>Distance from the expected position, in metres, beyond which a unit is moved there at once.</summary>
     private const float SnapDistance = 25;
 
-    /// <summary>Seconds for blending to a new speed: the interval between two messages.</summary>
+    /// <summary>Seconds for blending to a new speed: the shortest interval between two messages.</summary>
     private const double SpeedBlendTime = AbstractNetBattleGameMode.SeverTickDeltaTime;
 
     /// <summary>Seconds for which a unit continues at its last speed when no messages arrive.</summary>
@@ -23,7 +23,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>Only the direction of the aim is transmitted. The turrets aim at a point at this distance, in metres.</summary>
     protected const float AimDistance = 500;
 
-    /// <summary>Smallest change of the aim that is sent, in radians. Large turns are sent at once, smaller ones a few times a second.</summary>
+    /// <summary>Changes of the aim beyond this, in radians, are sent a few times a second. Large turns are sent at once.</summary>
     private const float AimDeadZone = 0.001f;
 
     private const double SmallAimChangeInterval = 0.25;
@@ -42,10 +42,10 @@ public abstract partial class AbstractClientBattleVehicleEntity
 
     private double _poseSentAt, _aimSentAt;
 
-    /// <summary>Time at which the latest pose was received.</summary>
+    /// <summary>Time of the latest pose.</summary>
     private double _clientRecPackTime = NetworkTime;
 
-    /// <summary>Sends the pose and the aim if this client controls the vehicle. Called about eight times a second.</summary>
+    /// <summary>Sends the pose and the aim when needed, if this client controls the vehicle. Called about eight times a second.</summary>
     public virtual void ServerTick(float deltaTime) => CmdVehicleTransform();
 
     /// <summary>Follows the received pose and aim, unless this client controls the vehicle. Called in every physics step.</summary>
@@ -94,7 +94,9 @@ public abstract partial class AbstractClientBattleVehicleEntity
 
     protected Vector3 AimFromHere(TurretController turret) => VectorMath.NormalizeOrZero(turret.GetTargetPos() - Vehicle!.GetPlayerPosition());
 
-    /// <summary>Sends and stores the pose and the aim: if another client takes control, the vehicle continues from the stored values.</summary>
+    /// <summary>
+    /// Stores the pose and the aim, and sends them when needed. If another client takes control, the vehicle continues from the stored values.
+    /// </summary>
     private void CmdVehicleTransform()
     {
         if (!IsLocalControl() || !IsVehicleValid())

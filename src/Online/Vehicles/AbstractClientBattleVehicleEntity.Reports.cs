@@ -110,10 +110,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
             SendBattleMessageHelper.CmdPlayerSelfVehicleDestroy(GetVehicleId());
     }
 
-    /// <summary>
-    /// Reports that the unit could not be created. Only this client knows that; without the report, the server would count the unit as alive for
-    /// ever.
-    /// </summary>
+    /// <summary>Reports that the unit could not be created. Without this report, the server would count the unit as alive for ever.</summary>
     private void ReportFailed()
     {
         if (!_isVehicleDestroyed && !GameModeManager.Instance.IsBattleResulted && IsLocalControl())
@@ -169,7 +166,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
             ReportModule(module, EModuleChangedReason.EModuleChangedReasonDamaged);
     }
 
-    /// <summary>Reports a repaired module. Only the vehicle's own crew can repair it, so the logic host depends on this report.</summary>
+    /// <summary>Reports a repaired module. The client that controls the vehicle repairs it, so the logic host depends on this report.</summary>
     private void ReportModuleRepaired(InternalModule module)
     {
         if (!_isApplyingRemoteState && (IsLogicHost || IsLocalControl()))

@@ -8,8 +8,8 @@ using Vector3 = System.Numerics.Vector3;
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
 /// <summary>
-/// A vehicle in an online battle: the server's record, and the unit in the scene. If this client controls it, the entity reports its
-/// actions to the server; otherwise it applies the server's messages. Control may change.
+/// A vehicle in an online battle: the server's record, and the unit in the scene. Applies the server's messages and, if this client controls
+/// the vehicle, reports its actions. Control may change.
 /// </summary>
 public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicleEntity
 {
@@ -18,7 +18,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     /// <summary>True when the server has reported the loss, even if the unit is still being created.</summary>
     private bool _isVehicleDestroyed;
 
-    /// <summary>True when the server has also reported who destroyed the vehicle.</summary>
+    /// <summary>True when the server has reported who destroyed the vehicle.</summary>
     private bool _isKillReported;
 
     /// <summary>Null if the unit could not be created. It is set before the unit is ready: check <see cref="IsVehicleValid"/>.</summary>

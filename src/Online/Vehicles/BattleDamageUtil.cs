@@ -78,7 +78,7 @@ public static class BattleDamageUtil
         _ => []
     };
 
-    /// <summary>The direction of the projectile in world space, as a unit vector.</summary>
+    /// <summary>The direction of the projectile in world space.</summary>
     public static Vector3 ResolveBulletDirection(BulletApplyDamage info, BaseArmorMono targetHitBox) =>
         info.LocalBulletDirection is { IsZero: false } own ? VectorMath.NormalizeOrZero(targetHitBox.Transform.DirectionToWorld(own.ToQuelt())) : info.BulletDirection!.ToQuelt();
 

@@ -64,7 +64,7 @@ public sealed class BattleRemotePlayerFlightBotLogic : FlightBotLogic
             SetPhysics(isOn: _isEnableLocalProxy);
     }
 
-    /// <summary>Enables physics while this client controls the aircraft, and disables it otherwise. The aircraft keeps its speed.</summary>
+    /// <summary>Enables or disables the aircraft's physics. The aircraft keeps its speed.</summary>
     private void SetPhysics(bool isOn)
     {
         if (Parts.rigid is not { } body || !body.Exists())

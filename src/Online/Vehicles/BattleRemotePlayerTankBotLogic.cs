@@ -3,8 +3,8 @@ using Frontend.Runtime.Impl.GameImpl.Extension;
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
 /// <summary>
-/// Controls ground vehicles of an online battle that the local player does not drive. Does nothing while another client has control. If the
-/// server assigns a bot to this client, an ordinary bot takes over.
+/// Controls ground vehicles and ships of an online battle that the local player does not drive. Leaves them alone while another client has
+/// control. If the server assigns a bot to this client, an ordinary bot takes over.
 /// </summary>
 public sealed class BattleRemotePlayerTankBotLogic : BotLogic
 {

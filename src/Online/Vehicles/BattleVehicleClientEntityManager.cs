@@ -144,7 +144,7 @@ public sealed class BattleVehicleClientEntityManager
         Log.Info($"Add new vehicle {entity.GetVehicleId()} guid: {entity.GetVehicleInfo().VehicleGuid}");
     }
 
-    /// <summary>Sends the poses of missiles: they home in on their target, so other clients cannot calculate their path.</summary>
+    /// <summary>Sends the poses of rockets and missiles, whose paths other clients cannot calculate.</summary>
     private void SyncBulletTransform()
     {
         foreach (BulletComponent bullet in BulletManager.Instance.GetBulletComponents())

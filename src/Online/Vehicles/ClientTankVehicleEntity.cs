@@ -49,7 +49,7 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
         if (!IsVehicleValid() || !IsLocalControl())
             return;
 
-        // Report the ammunition if the server does not know it: the previous client may have left before its copy of the vehicle was complete.
+        // Report the ammunition if the server does not know it: the vehicle is new, or the previous client left before its copy was complete.
         if (GetModuleAmmunitionCounts().Count == 0)
             UploadRacks(onlyChanged: false);
         if (GetFireSystemAmmunitionCounts().Count == 0)

@@ -15,7 +15,7 @@ public sealed class TrainingDataPlugin(string mapGuid, uint mapVersion, string g
     private readonly List<VehicleInitSystem> _aliveVehicles = [];
     private readonly Dictionary<VehicleInitSystem, TrainingVehicleSession> _currentSessions = [];
 
-    /// <summary>Null while the player has no vehicle.</summary>
+    /// <summary>Null while nothing is recorded.</summary>
     private TrainingBattleData? _currentData;
     private float _sampleTimer, _startTime;
     private bool _navmeshNeeded;

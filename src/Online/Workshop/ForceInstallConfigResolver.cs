@@ -12,7 +12,7 @@ public static class ForceInstallConfigResolver
     private const string CACHE_FILE = "preinstall-config.json";
     private const float RESOLVE_TIMEOUT_SEC = 5;
 
-    /// <summary>Completes when the list is known. Null until <see cref="Begin"/>.</summary>
+    /// <summary>Completes when the list is known. Null without a request.</summary>
     private static TaskCompletionSource? _gate;
     private static List<string> _builtInFallback = [];
 

@@ -2,7 +2,7 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Event;
 
-/// <summary>The list of packages shows another page.</summary>
+/// <summary>The list of packages has changed.</summary>
 public sealed class RefreshWorkshopMainListEvent : IVtrEvent;
 
 /// <summary>A subscription was added, removed or updated.</summary>

@@ -2,9 +2,7 @@ using Network.Common;
 
 namespace Network.Battle;
 
-/// <summary>
-/// A participant in a battle, for games and servers. Wraps the participant's record, which is changed in place and never replaced.
-/// </summary>
+/// <summary>A participant in a battle. Wraps the participant's record, which is changed in place and never replaced.</summary>
 public class AbstractBattlePlayerEntity
 {
     private readonly BattlePlayerState _battlePlayerState;

@@ -3,10 +3,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Network.Battle;
 
-/// <summary>
-/// A vehicle of an online battle, for games and servers. Received reports are written into its records. Also decides when a change is worth
-/// sending.
-/// </summary>
+/// <summary>A vehicle of an online battle. Received reports are written into its records. Also decides when a change is worth sending.</summary>
 public abstract class AbstractVehicleEntity
 {
     private const float PositionStep = 0.02f, RotationDot = 0.95f, VelocityStep = 0.005f, AngularVelocityStep = 0.02f;

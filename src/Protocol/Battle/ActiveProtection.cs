@@ -8,7 +8,7 @@ namespace Network.Battle;
 public sealed class APSConsumeState : PooledRecord
 {
     [ProtoMember(1)] public int AmmoRemaining { get; set; }
-    /// <summary>Time from which the cool-down counts, by the clock of the sender's game.</summary>
+    /// <summary>Battle time from which the cool-down counts.</summary>
     [ProtoMember(2)] public float LastFireTime { get; set; }
     [ProtoMember(3)] public uint ApsIndex { get; set; }
 }

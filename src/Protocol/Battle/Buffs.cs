@@ -53,7 +53,7 @@ public sealed class RspBroadcastPlayerBuffChanged : PooledRecord
     [ProtoMember(1)] public BuffInfo? BuffInfo { get; set; }
 }
 
-/// <summary>A temporary effect that shows on the vehicle.</summary>
+/// <summary>A buff that shows on the vehicle.</summary>
 [ProtoContract]
 public sealed class ActiveBuff : PooledRecord
 {

@@ -14,7 +14,7 @@ public enum EVehicleConsumeType
 public sealed class VehicleConsumeState : PooledRecord
 {
     [ProtoMember(1)] public int Count { get; set; }
-    /// <summary>Time from which the cool-down counts, by the clock of the sender's game.</summary>
+    /// <summary>Battle time from which the cool-down counts.</summary>
     [ProtoMember(2)] public float UsedTime { get; set; }
 
     public void Set(VehicleConsumeState other) => (Count, UsedTime) = (other.Count, other.UsedTime);

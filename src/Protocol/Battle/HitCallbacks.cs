@@ -3,7 +3,7 @@ using ProtoBuf;
 
 namespace Network.Battle;
 
-/// <summary>The result of a shot, for the player who fired.</summary>
+/// <summary>The result of a shot, for the vehicle that fired.</summary>
 public enum EBaseFireCallback
 {
     EBaseFireCallbackUnspecified = 0,
@@ -55,7 +55,7 @@ public sealed class RspHostPlayerBaseFire : PooledRecord
     [ProtoMember(2)] public BaseFireCallback? BaseFire { get; set; }
 }
 
-/// <summary>The result of a shot, for the player who was hit.</summary>
+/// <summary>The result of a shot, for the vehicle that was hit.</summary>
 public enum EBasePlayerStateCallback
 {
     EBasePlayerStateCallbackUnspecified = 0,

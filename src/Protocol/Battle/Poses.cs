@@ -21,7 +21,7 @@ public sealed class VehicleTransform : PooledRecord
     [ProtoMember(2)] public Quaternion? Rotation { get; set; }
     [ProtoMember(3)] public Vector3? Velocity { get; set; }
     [ProtoMember(4)] public Vector3? AngularVelocity { get; set; }
-    /// <summary>Battle time of this transform.</summary>
+    /// <summary>Battle time of this transform. Not used.</summary>
     [ProtoMember(6)] public double PackTime { get; set; }
 
     public static VehicleTransform Default(double packTime) => new()

@@ -71,7 +71,7 @@ public sealed class VehicleDecalSlotState : WireRecord
     [ProtoMember(7)] public Vector3? LocalScale { get; set; }
 }
 
-/// <summary>The mark on the barrel, which the owner has earned by kills.</summary>
+/// <summary>The kill marks on the barrel.</summary>
 [ProtoContract]
 public sealed class VehicleGunMarkState : WireRecord
 {

@@ -24,7 +24,7 @@ public sealed class CmdPlayerAbandonVehicle : PooledRecord
     [ProtoMember(1)] public uint VehicleId { get; set; }
 }
 
-/// <summary>A player's game has destroyed the vehicle that it drives, for example by fire or water.</summary>
+/// <summary>The vehicle that a player's game drives is lost, for example in water, or could not be created.</summary>
 [ProtoContract]
 public sealed class CmdPlayerSelfVehicleDestroy : PooledRecord
 {

@@ -159,9 +159,9 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
     }
 
     /// <summary>
-    /// Replaces the socket while nothing arrives. A socket keeps its first local address, but a computer that changes its network gets another
-    /// one. Until the server has answered, each call also tries its next endpoint. Each round over the endpoints waits longer, for slow
-    /// connections.
+    /// Replaces the socket, if necessary, while nothing arrives. A socket keeps its first local address, but a computer that changes its network
+    /// gets another one. Until the server has answered, each call also tries its next endpoint. Each round over the endpoints waits longer, for
+    /// slow connections.
     /// </summary>
     private void MigrateSocket()
     {

@@ -43,7 +43,7 @@ public abstract class UdpLink(string name) : IDisposable
     /// <summary>Raised before each round of sending: usually every 10 ms or sooner on a server, every 50 ms in the game.</summary>
     public event Action? Cycle;
 
-    /// <summary>Raised for an exception in a cycle. The link continues with the next cycle.</summary>
+    /// <summary>Raised for an exception in a cycle. The link carries on.</summary>
     public event Action<Exception>? UnhandledException;
 
     /// <summary>Milliseconds since the link was started.</summary>
@@ -88,7 +88,7 @@ public abstract class UdpLink(string name) : IDisposable
     /// <summary>Reads the socket, and lets the peers send.</summary>
     protected abstract void Poll();
 
-    /// <summary>Waits for the next cycle, at most until the link is stopped.</summary>
+    /// <summary>Waits for the next cycle. Returns soon after the link is stopped.</summary>
     protected abstract void WaitForNextRound(ManualResetEventSlim stop);
 
     protected abstract void Close();

@@ -36,7 +36,7 @@ public sealed class UdpListener : UdpLink
     private readonly Dictionary<uint, LinkPeer> _byCookie = [];
 
     /// <summary>
-    /// Time of the last disconnect of each address, kept for a while. The next cookie depends on it, so that late datagrams open no new
+    /// Time at which a peer last left each address, kept for a while. The next cookie depends on it, so that late datagrams open no new
     /// connection.
     /// </summary>
     private readonly Dictionary<SocketAddress, long> _closed = [];

@@ -149,7 +149,7 @@ public abstract class AbstractMessageHandler
         return true;
     }
 
-    /// <summary>Parses an envelope. Its fields may come in any order, with unknown ones between them. False without a body.</summary>
+    /// <summary>Parses an envelope. Its fields may come in any order, with unknown ones between them. False if it is damaged or has no body.</summary>
     public static bool TryParseMessageEnvelope(ReadOnlySpan<byte> envelope, out ReadOnlySpan<byte> body, out uint id, out ulong nonce)
     {
         body = default;
@@ -218,7 +218,7 @@ public abstract class AbstractMessageHandler
     /// <summary>Returns a sent record to its pool. The records inside it still belong to the sender.</summary>
     public static void CompletePackMessage(IRecyclableMessage message) => RecycleMessageManager.Return(message, isNested: false);
 
-    /// <summary>Returns a received record to its pool, with all records inside it.</summary>
+    /// <summary>Recycles a received record, with all records inside it.</summary>
     public static void CompleteHandleRecycleBody(IRecyclableMessage message) => RecycleMessageManager.Return(message, isNested: true);
 
     private static bool TryMerge<T>(IMessagePayload payload, T record) where T : WireRecord

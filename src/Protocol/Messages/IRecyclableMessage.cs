@@ -3,6 +3,6 @@ namespace GServerSharedLibs.Message.Recycle;
 /// <summary>A message that <see cref="RecycleMessageManager"/> can pool.</summary>
 public interface IRecyclableMessage
 {
-    /// <param name="isNested">True to return the records inside it, too; otherwise they still belong to the sender.</param>
+    /// <param name="isNested">True to recycle the records inside it, too; otherwise they still belong to the sender.</param>
     void OnRecycled(bool isNested);
 }

@@ -6,7 +6,7 @@ namespace Vantrel.Protocol;
 /// </summary>
 public static class RetryingFile
 {
-    /// <summary>Longest pause between two attempts. The pauses begin with 1 ms and double each time.</summary>
+    /// <summary>Default for the longest pause between two attempts. The pauses begin with 1 ms and double each time.</summary>
     private const int MaxBackoffMs = 1024;
 
     /// <summary>
@@ -36,7 +36,7 @@ public static class RetryingFile
             File.Delete(path);
     });
 
-    /// <summary>Moves a folder. Fails while another program holds a file in it.</summary>
+    /// <summary>Moves a folder. On Windows, this fails while another program holds a file in it.</summary>
     public static void MoveFolder(string path, string to, int maxBackoffMs = MaxBackoffMs) => Repeat(path, () => Directory.Move(path, to), maxBackoffMs);
 
     /// <summary>Deletes a folder with its content, if there is one.</summary>

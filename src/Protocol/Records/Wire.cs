@@ -44,7 +44,7 @@ public static class Wire
         return record;
     }
 
-    /// <summary>Reads a stranger's record without its unknown fields, whose length nothing would limit.</summary>
+    /// <summary>Reads a stranger's record without its unknown fields, which nothing would check.</summary>
     public static T ReadKnownFields<T>(ReadOnlySpan<byte> bytes) where T : WireRecord, new()
     {
         var record = new T();

@@ -28,7 +28,7 @@ public enum ReplayCameraMode
 [ProtoContract]
 public sealed class ReplayCameraControlFrame : WireRecord
 {
-    /// <summary>-1 if the camera belongs to no vehicle.</summary>
+    /// <summary>-1 if the camera belongs to no recorded vehicle.</summary>
     [ProtoMember(1)] public int ViewTargetEntityId { get; set; }
     [ProtoMember(2)] public ReplayCameraMode Mode { get; set; }
     [ProtoMember(3)] public float PrimaryX { get; set; }

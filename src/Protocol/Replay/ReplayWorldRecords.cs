@@ -16,7 +16,7 @@ public sealed class ReplayFall : WireRecord
 {
     /// <summary>Position of the object's foot, which identifies the object.</summary>
     [ProtoMember(1)] public Battle.Vector3? Position { get; set; }
-    /// <summary>Velocity of the vehicle that pushed the object, in m/s; zero if none did.</summary>
+    /// <summary>Velocity of the vehicle that pushed the object, in m/s; zero for none.</summary>
     [ProtoMember(2)] public Battle.Vector3? Push { get; set; }
     /// <summary>In km/h.</summary>
     [ProtoMember(3)] public float Speed { get; set; }
@@ -43,7 +43,7 @@ public sealed class ReplaySmokeThrown : WireRecord
     [ProtoMember(2)] public Battle.Vector3? Direction { get; set; }
     /// <summary>Velocity of the vehicle that threw the grenade.</summary>
     [ProtoMember(3)] public Battle.Vector3? Velocity { get; set; }
-    /// <summary>How far the grenade flies on level ground, in metres.</summary>
+    /// <summary>How far the grenade flies on level ground if thrown from a standstill, in metres.</summary>
     [ProtoMember(4)] public float Distance { get; set; }
     [ProtoMember(5)] public float Scale { get; set; }
 }

@@ -6,7 +6,9 @@ using GServerSharedLibs.Logger;
 
 namespace GServerSharedLibs.Message;
 
-/// <summary>Logs a server's traffic every ten seconds, with the messages that take the most of it. Not thread-safe: one for each network loop.</summary>
+/// <summary>
+/// For debugging: logs a link's traffic every ten seconds, with the messages that take the most of it. Not thread-safe: one for each network loop.
+/// </summary>
 public sealed class MessageStats
 {
     private const int REPORT_INTERVAL_MS = 10_000, TOP_TYPES = 12;

@@ -12,7 +12,7 @@ public static class ChatProtocol
     public const string FriendHistory = "chat:friend:history", FriendSend = "chat:friend:send", FriendFocus = "chat:friend:focus",
         ClanHistory = "chat:clan:history", ClanSend = "chat:clan:send", ClanFocus = "chat:clan:focus";
 
-    /// <summary>Refuses a connection with an unknown or expired token.</summary>
+    /// <summary>Refuses a connection without a valid token.</summary>
     public const string Unauthorized = "UNAUTHORIZED";
 
     /// <summary>Values of <see cref="RtAckError.code"/>.</summary>

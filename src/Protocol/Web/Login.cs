@@ -73,7 +73,7 @@ public sealed class QrCreateContent
 
 public sealed class QrStatusContent
 {
-    /// <summary>pending, scanned, confirmed, rejected, expired or not-found.</summary>
+    /// <summary>pending, scanned, confirmed, rejected or expired.</summary>
     public string status = "";
     public string nickName = "", emailMasked = "";
     public TokenPairContent? tokens;

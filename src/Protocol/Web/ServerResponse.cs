@@ -31,7 +31,7 @@ public static class WebCode
     /// <summary>Unknown e-mail or wrong password.</summary>
     public const int WrongPassword = 1002;
 
-    /// <summary>The item belongs to another player, or the request needs another role.</summary>
+    /// <summary>The request is not allowed, for example since the item belongs to another player.</summary>
     public const int Forbidden = 1003;
 
     public const int AccountBanned = 1004;
@@ -41,7 +41,7 @@ public static class WebCode
 
     public const int NotFound = 1006;
 
-    /// <summary>The item exists already.</summary>
+    /// <summary>The item exists already, or its name cannot be used.</summary>
     public const int Exists = 1007;
 
     /// <summary>The account or the server has reached a limit.</summary>

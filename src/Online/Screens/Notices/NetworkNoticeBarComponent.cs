@@ -25,7 +25,7 @@ public abstract class NetworkNoticeBarComponent<T> : NetworkPanelXmlComponent wh
     private void OnCloseClicked(object? sender, RoutedEventArgs e) => OnClose();
 }
 
-/// <summary>Base class of notices that explain why the player has left the lobby. Hidden when he is back.</summary>
+/// <summary>Base class of notices that explain why the player is not in the lobby. Hidden when he is back.</summary>
 /// <inheritdoc cref="NetworkNoticeBarComponent{T}"/>
 public abstract class DisconnectedNoticeBarComponent<T> : NetworkNoticeBarComponent<T> where T : IVtrEvent
 {

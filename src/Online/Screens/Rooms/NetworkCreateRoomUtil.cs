@@ -41,7 +41,7 @@ public static class NetworkCreateRoomUtil
     internal static List<VehicleInfo> PickVehicleInfos =>
         VehicleInfoManager.Instance.ResolveVehicleGuids(_pickVehicleQueue?.vehicleGuids.Distinct()).FindAll(static vehicle => VehicleInfoManager.CanFightOnline(vehicle, ChosenMap));
 
-    /// <summary>The map that the player has chosen, or the one to which the chosen capture zones belong.</summary>
+    /// <summary>The selected map, or the one to which the selected capture zones belong.</summary>
     private static MapData? ChosenMap => _gameMode != ECreateRoomModeOption.CaptureZone ? _pickMapData
         : _pickCaptureZoneConfig is null ? null : MapDataManager.Instance.GetMapDataByGuid(_pickCaptureZoneConfig.mapGuid);
 

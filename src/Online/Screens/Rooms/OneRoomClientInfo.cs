@@ -3,7 +3,7 @@ using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 
-/// <summary>Says whether a room's map and vehicles are installed on this client, in the room's version.</summary>
+/// <summary>Compares a room's map and vehicles with those that are installed on this client.</summary>
 public readonly struct OneRoomClientInfo
 {
     /// <summary>The text that the search looks through.</summary>
@@ -11,7 +11,7 @@ public readonly struct OneRoomClientInfo
     public readonly bool isMapInstalled;
     public readonly string mapDisplayName;
 
-    /// <summary>The room's map if it is installed, in any version, since only its picture is needed.</summary>
+    /// <summary>The room's map if it is installed, in any version, since only its picture and name are needed.</summary>
     public readonly MapData? installedMapData;
     public readonly bool isAnyVehicleInstalled, isAllVehicleInstalled;
 

@@ -2,7 +2,7 @@ using Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
-/// <summary>Asks at the start, one after the other, whether to download missing packages, interrupted downloads, and upgrades.</summary>
+/// <summary>Asks, one after the other, whether to download missing packages, interrupted downloads, and upgrades.</summary>
 public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, IQuarterTickable
 {
     private const int CHECK_INTERVAL_TICKS = 20, TOAST_DURATION_TICKS = 240;
@@ -113,7 +113,7 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
 
     private void Decline()
     {
-        // Ask for confirmation only if packages would be missing: without an upgrade, the installed version still works.
+        // Ask for confirmation only if packages may be missing: without an upgrade, the installed version still works.
         if (_currentScenario == ExtraFileScenario.UpgradesAvailable)
             ShowNext();
         else

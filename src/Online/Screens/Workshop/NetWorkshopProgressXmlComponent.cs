@@ -1,6 +1,6 @@
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
-/// <summary>The progress ring of downloads, hidden in battles and workshops. A click opens the list of downloads.</summary>
+/// <summary>The progress ring of downloads, hidden while a game mode runs. A click opens the list of downloads.</summary>
 public sealed class NetWorkshopProgressXmlComponent : NetWorkshopXmlComponent, IQuarterTickable
 {
     public override void OnActivate()

@@ -3,7 +3,7 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
-/// <summary>The actions on a package, for all screens that show one.</summary>
+/// <summary>The actions on a package, for the workshop's screens.</summary>
 internal static class PackageActions
 {
     public static void Subscribe(ModPackageQueryInfo info)

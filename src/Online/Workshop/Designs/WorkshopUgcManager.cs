@@ -87,7 +87,7 @@ public sealed class WorkshopUgcManager
         return null;
     }
 
-    /// <summary>Signs the command with the player's token. If the token has expired, refreshes it and tries once more.</summary>
+    /// <summary>Adds the player's token to the command. If the server rejects the token, refreshes it and tries once more.</summary>
     internal static async Task<TRsp?> SendAuthed<TCmd, TRsp>(string path, TCmd command)
         where TCmd : WireRecord, IUserAccountCommand where TRsp : WireRecord, IErrorCodeResponse, new()
     {

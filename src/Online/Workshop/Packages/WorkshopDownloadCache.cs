@@ -82,7 +82,7 @@ public static class WorkshopDownloadCache
         }
         catch (IOException)
         {
-            // The file is in use. The next start tries again.
+            // The file may be in use. The next start tries again.
         }
         catch (UnauthorizedAccessException e)
         {

@@ -20,7 +20,7 @@ public sealed class WorkshopDownloadEntry
     /// <summary>True when the archive is complete and being installed, so that the download can no longer be paused.</summary>
     public bool HasArrived { get; set; }
 
-    /// <summary>Failed attempts since the last one that received data. Pausing does not reset it.</summary>
+    /// <summary>Failed attempts since data was last received. Pausing does not reset it.</summary>
     public int Attempts { get; set; }
 
     /// <summary>Whether to delete the partial file when the download has stopped.</summary>

@@ -49,7 +49,7 @@ public sealed class WorkshopLocalDiscovery
             _store.Save();
     }
 
-    /// <summary>Adds subscriptions for installed packages that have none, and corrects those that do not say that the package is installed.</summary>
+    /// <summary>Adds subscriptions for installed packages that have none, and corrects outdated ones.</summary>
     public async Task RecoverOrphanInstallsAsync()
     {
         HashSet<string> tracked =
@@ -120,7 +120,7 @@ public sealed class WorkshopLocalDiscovery
         return found;
     }
 
-    /// <summary>Whether the recorded version has been downloaded, and still exists.</summary>
+    /// <summary>Whether the recorded version is installed, or waits for its installation.</summary>
     private static bool IsInstalledVersion(WorkshopSubscribeInfo info) => info.subscriptionStage switch
     {
         WorkshopSubscriptionStage.Installed => Directory.Exists(info.installFolder),
@@ -129,7 +129,7 @@ public sealed class WorkshopLocalDiscovery
     };
 
     /// <summary>
-    /// Adds a subscription for the archive. False if the archive has no description, is for another system, or is older than the installed version.
+    /// Adds a subscription for the archive. False if the archive has no description, is for another system, or is older than the recorded version.
     /// The log has the reason.
     /// </summary>
     private async Task<bool> TryImportModpackAsync(FileInfo archive)

@@ -6,7 +6,7 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.Query;
 
 /// <summary>
 /// Versioned cache of the workshop's whole list, so that pages and searches need no request. Checks for a newer version every half minute
-/// at most; concurrent callers share one request. The list has many MB, so it is also stored on the disk for the next start.
+/// at most; concurrent callers share one request. The list can have many MB, so it is also stored on the disk for the next start.
 /// </summary>
 public sealed class WorkshopListMirror
 {

@@ -81,7 +81,7 @@ public sealed class WorkshopMirrorEntry
 
     private static SharedContent ToShared(JsonSharedContent content) => new() { Guid = content.guid, Version = content.version };
 
-    /// <summary>The name of the version, or else that of the package.</summary>
+    /// <summary>The text of the version, or else that of the package.</summary>
     private static SharedLocalizedName ToShared(JsonLocalizedName? own, JsonLocalizedName? general, int longest)
     {
         JsonLocalizedName? name = IsEmpty(own) ? general : own;

@@ -5,7 +5,7 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.Query;
 /// <summary>Whether the workshop has answered, refused, or could not be reached.</summary>
 public enum WorkshopQueryStatus { Ok = 0, LogicError = 1, TransportError = 2 }
 
-/// <summary>Result of a query to the workshop. Without an answer, the value is the type's default.</summary>
+/// <summary>Result of a query to the workshop. After a failure, the value is the type's default.</summary>
 public readonly record struct WorkshopQueryResult<T>(WorkshopQueryStatus Status, T Value, ErrorCode ErrorCode, string? Error)
 {
     public bool Ok => Status == WorkshopQueryStatus.Ok;

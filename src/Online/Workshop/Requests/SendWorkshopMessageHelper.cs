@@ -32,7 +32,7 @@ public static class SendWorkshopMessageHelper
     /// Requests the address of a build and begins to download it. Completes when the download has begun, not when it has ended.
     /// </summary>
     /// <param name="fileMeta">The build to download.</param>
-    /// <param name="neededBy">The name of the package that depends on it; null if the player has requested it.</param>
+    /// <param name="neededBy">The name of the package that depends on it; null for none.</param>
     public static async Task CmdQueryModPackageUrl(ModPackageFileMeta fileMeta, string? neededBy = null)
     {
         IReadOnlyList<Platform> targets = ResolveAssetTargets(fileMeta.Guid);
