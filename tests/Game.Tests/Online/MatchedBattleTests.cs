@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Players who only name their vehicle, and whom the server matches.</summary>
+/// <summary>Players who only name a map and their vehicles, and whom the server matches.</summary>
 public sealed class MatchedBattleTests : IDisposable
 {
     private readonly TestServer _server = TestServer.StartAsync(null, "--Lobby:MatchPatience", "10")
