@@ -3,8 +3,8 @@ using Network.Battle;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-// Reports of this client about the vehicle. The logic host reports damage and losses of every vehicle. The client that controls the vehicle reports
-// the rest, such as shots, hits and repairs. Both the logic host and the control of a vehicle may change, so each listener checks them again.
+// Reports of this client about the vehicle. The logic host reports damage and losses of every vehicle. The client that controls the vehicle
+// reports, for example, shots, hits and repairs. Both the logic host and the control of a vehicle may change, so each listener checks them again.
 public abstract partial class AbstractClientBattleVehicleEntity
 {
     private readonly OneBullet _oneBullet = OneBullet.Default();

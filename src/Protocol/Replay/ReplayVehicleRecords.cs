@@ -30,7 +30,7 @@ public sealed class ReplayVehicleSpawned : WireRecord
     [ProtoMember(11)] public string CommanderCrewGuid { get; set; } = "";
     /// <summary>For each group of the commander's skills the index of the chosen one, or -1.</summary>
     [ProtoMember(12)] public int[]? CommanderSkillIndices { get; set; }
-    /// <summary>Position among the designs in the file, from 1 on; 0 for a vehicle of the game, and in older files.</summary>
+    /// <summary>Position among the designs in the file, from 1 on; 0 if players have not built the vehicle, and in older files.</summary>
     [ProtoMember(13)] public int DesignNumber { get; set; }
     /// <summary>Distinguishes vehicles of the same name. Empty in older files.</summary>
     [ProtoMember(14)] public string LoadGuid { get; set; } = "";
@@ -50,8 +50,8 @@ public sealed class ReplayVehicleRemoved : WireRecord
     /// <summary>Whether the vehicle was destroyed in battle, and not just removed.</summary>
     [ProtoMember(3)] public bool IsDestroyed { get; set; }
     /// <summary>
-    /// Value of the game's enum <c>EDeadActionType</c> plus one. 0 in older files; there <see cref="KeepWreckage"/> only says that the wreck was
-    /// allowed to stay.
+    /// Value of the game's enum <c>EDeadActionType</c> plus one; 0 if the vehicle was just removed. Also 0 in older files: there
+    /// <see cref="KeepWreckage"/> only says that the wreck was allowed to stay.
     /// </summary>
     [ProtoMember(4)] public int Death { get; set; }
 }

@@ -68,7 +68,7 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
     }
 
     /// <summary>
-    /// Asks whether to download the required packages. Names each of them, since their scripts will run everywhere in the game.
+    /// Asks whether to download the required packages. Names each of them, since their scripts can run everywhere in the game.
     /// </summary>
     private async Task AskForForced(List<string> guids)
     {

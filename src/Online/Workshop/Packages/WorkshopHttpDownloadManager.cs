@@ -40,7 +40,7 @@ public sealed class WorkshopHttpDownloadManager : IDisposable
             return;
         }
 
-        // The player can open this address in his browser, so it must lead to the server.
+        // The player can open this address in his browser, so it must lead to the server or one of its mirrors.
         url = BuildEdgeUrls(url, DownloadSourceConfig.GetWorkshopHosts(0)).FirstOrDefault("");
         var entry = new WorkshopDownloadEntry { FileMeta = fileMeta, Url = url, Hash = hash, OutputPath = WorkshopDownloadCache.FilePath(fileMeta.Guid, fileMeta.Version) };
         _entries[fileMeta.Guid] = entry;
