@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>"pack": makes a package of a folder of loose files.</summary>
+/// <summary>"pack": makes a package from a mod's folder of sources.</summary>
 public static class PackCommand
 {
     public static async Task<int> Run(CommandLine line)

@@ -14,7 +14,7 @@ public sealed class Land
     private const float RiverBed = -3.2f, ValleyFloor = 3.8f;
     private const float BedHalf = 6, Bank = 34, RiverNoise = 12;
 
-    /// <summary>Height of the riverbed in a ford, and size of the ford in metres. Tanks would drown in deeper water.</summary>
+    /// <summary>Height of the riverbed in a ford, and size of the ford in metres. Tanks would drown in much deeper water.</summary>
     private const float FordBed = WaterLevel - 0.65f, FordWidth = 30, FordHalf = 10;
 
     /// <summary>
@@ -207,7 +207,7 @@ public sealed class Land
         return OnWays(Roads, _roadHeights, position, Levelled(position, (Shore?.Height(position, _inland) ?? Inland(position)) + bumps * (Shore is null ? 1 : 0.35f)));
     }
 
-    /// <param name="exactly">Whether this is the second pass, which only restores level areas that the roads have cut into.</param>
+    /// <param name="exactly">Whether this is the second pass, which only restores level areas that ways or the river have cut into.</param>
     private float Levelled(Vector2 position, float height, bool exactly = false)
     {
         foreach (LevelFile level in _levels)

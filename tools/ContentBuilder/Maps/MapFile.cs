@@ -53,7 +53,7 @@ public sealed record MapFile(string Id, int Seed, float Size, float Relief, int 
     /// <summary>Maximum number of boulders, most of them on slopes.</summary>
     public int Boulders { get; set; }
 
-    /// <summary>Places to rearm and repair, beside those that every base has.</summary>
+    /// <summary>Places to rearm and repair, in addition to those that every base has.</summary>
     public Vector2[] Depots { get; set; } = [];
 
     /// <summary>Vehicles that stay in a mire sink. Bots do not know about mires, so keep them away from their paths.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes the scene of a map from its parameter file.</summary>
+/// <summary>Makes the scene and the records of a map from its parameter file.</summary>
 public sealed class MapJob(string file) : ContentJob
 {
     private readonly string _id = Path.GetFileNameWithoutExtension(file);

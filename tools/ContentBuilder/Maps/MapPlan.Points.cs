@@ -3,7 +3,7 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>A point where units start, or where bots patrol.</summary>
-/// <param name="Zone">Name of the zone beside the point; empty for points at sea, in the air and on runways.</param>
+/// <param name="Zone">Name of the zone or ford beside the point; empty for points at sea, in the air and on runways.</param>
 public sealed record MapPoint(string Tag, ESpaceType Space, Vector2 Place, float Facing, string Zone = "")
 {
     /// <summary>Kinds of units that may start at this point.</summary>

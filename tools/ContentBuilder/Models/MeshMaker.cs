@@ -38,7 +38,7 @@ public static class MeshMaker
         };
     }
 
-    /// <summary>A mesh without texture: armour plates, modules, colliders.</summary>
+    /// <summary>A mesh without texture coordinates, such as an armour plate or a collider.</summary>
     public static Mesh Make(string name, IEnumerable<IReadOnlyList<Vector3>> faces, Matrix4x4 pose)
     {
         var positions = new List<Vector3>();

@@ -5,7 +5,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Lists the content of a package that players may lack: the game then tells them which package has a tank or a part.</summary>
+/// <summary>Lists the content of a package that players may lack: the game then tells them which package has it.</summary>
 public static class ContentList
 {
     public static List<PackageContent> Of(SortedDictionary<string, byte[]> files) => [.. files.SelectMany(static file => Path.GetExtension(file.Key) switch

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A chart, its place on the vehicle, and the occlusion by the parts around it.</summary>
+/// <summary>A chart, its place on the model, and the occlusion by the parts around it.</summary>
 public sealed record ChartHome(Chart Chart, Matrix4x4 Home, AmbientOcclusion Shade)
 {
     public SurfaceSample SpotAt(float x, float y)

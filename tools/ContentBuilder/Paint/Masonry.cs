@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Walls and roofs of houses. Courses lie level, whatever side of the house is looked at.</summary>
+/// <summary>Walls, roofs and paving. The courses of walls and roofs lie level, whatever side of a house is looked at.</summary>
 public static class Masonry
 {
     public static Texel Plaster(SurfaceSample spot, Vector3 paint, float big, float middle)

@@ -133,7 +133,7 @@ public sealed class Face
         return OnSkin(at.X, at.Y + at.Z * (row - 1.5f) / 1.5f, isEdge ? 0.0005f : lift, isEdge ? Vector3.Lerp(colour, _skin, 0.2f) : colour);
     });
 
-    /// <summary>Adds, from below: lower lip, dark of the mouth, teeth, upper lip. While the mouth is shut, the middle rows have no height.</summary>
+    /// <summary>Adds, from below: lower lip, dark of the mouth, teeth, upper lip. While the mouth is shut, the middle rows have hardly any height.</summary>
     private void AddMouth(SkinMesh mesh, int columns, Mood mood)
     {
         Vector3 lip = _skin * new Vector3(0.78f, 0.5f, 0.5f), dark = new(0.035f, 0.008f, 0.008f), teeth = new(0.72f, 0.68f, 0.6f);

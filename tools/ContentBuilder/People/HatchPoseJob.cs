@@ -80,7 +80,7 @@ public sealed class HatchPoseJob : ContentJob
         };
     }
 
-    /// <summary>Rotation of each bone, in degrees about X, Y and Z.</summary>
+    /// <summary>Rotations of the bones, in degrees about X, Y and Z.</summary>
     private static Dictionary<HumanBone, Vector3> Pose(Stance stance, Vector2 lean, float breath)
     {
         float thighs = Acos(1 - stance.Sunk / Skeleton.LegLength) * Turn.ToDegrees;

@@ -33,7 +33,7 @@ public sealed record PersonFile
     /// <summary>Colour of gloves, belt and boots.</summary>
     public required string Leather { get; init; }
 
-    /// <summary>Colour of the tabs on collar and shoulders.</summary>
+    /// <summary>Colour of the tabs on collar and shoulders, and of a side cap's badge.</summary>
     public required string Insignia { get; init; }
 
     public required string Skin { get; init; }

@@ -4,7 +4,7 @@ namespace Vantrel.ContentBuilder;
 public delegate IEnumerable<(int Bone, float Weight)> SkinWeights(Vector3 place);
 
 /// <summary>A part of a person with a surface of its own.</summary>
-/// <param name="Cell">Length of its edges at the finest level of detail.</param>
+/// <param name="Cell">Approximate length of its edges at the finest level of detail.</param>
 /// <param name="Material">The first or the second material of its mesh.</param>
 public sealed record BodyPiece(Sdf Solid, float Cell, int Material, Func<Vector3, Vector3> Paint, SkinWeights Weights)
 {

@@ -6,7 +6,7 @@ using Vantrel.Data;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes the card of a game mode: its record, with a picture of a map and what is fought for there.</summary>
+/// <summary>Makes the card of a game mode: its record, with marks on the picture of a map.</summary>
 /// <param name="file">Names the map and holds the record.</param>
 /// <param name="maps">The jobs of all maps.</param>
 public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : ContentJob

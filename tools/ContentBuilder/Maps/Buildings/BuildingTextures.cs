@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Paints each <see cref="BuildingMaterial"/>. Materials that get a tint are pale.</summary>
+/// <summary>Paints each <see cref="BuildingMaterial"/>. Those that get their colour from a tint are pale.</summary>
 public static class BuildingTextures
 {
     private const int Side = 512, SmallSide = 128;

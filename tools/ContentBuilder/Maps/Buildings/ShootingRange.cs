@@ -8,7 +8,7 @@ public sealed class ShootingRange(RangeFile file, GroundMaps ground, BundleBuild
 {
     private const float Lane = 14, HalfWidth = 75, PlateDistance = 50;
 
-    /// <summary>Whether a position belongs to the range. Nothing else grows or stands there.</summary>
+    /// <summary>Whether a position belongs to the range. Nothing is planted there.</summary>
     public static bool Covers(RangeFile? range, Vector2 position) =>
         range is not null && Abs(position.X - range.At.X) < HalfWidth && position.Y > range.At.Y - 25 && position.Y < range.At.Y + range.Targets.Max() + 20;
 

@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Puts structures into a map's scene, each with the parts that <see cref="Building"/> looks for.</summary>
+/// <summary>Puts structures into a scene, each with the parts that <see cref="Building"/> looks for.</summary>
 /// <param name="path">Leads from the scene's root to the parent.</param>
 /// <param name="ground">Not needed for structures that know their height.</param>
 public sealed class StructureNodes(SceneNode parent, string path, GroundMaps? ground = null)

@@ -91,7 +91,7 @@ public sealed class Town
         Vector2 inwards = Compass.Right(way);
         foreach ((int i, Blueprint kind) in row.Index())
         {
-            // Neighbouring fronts never lie in one plane, where they would flicker (z-fighting).
+            // Random depths keep neighbouring fronts out of one plane, where they would flicker (z-fighting).
             at += i == alley ? gap : 0;
             Structures.Add(new Structure(kind, from + way * (at + kind.Size.X / 2) + inwards * (kind.Size.Z / 2 + _random.Range(0, 0.6f)), Compass.Facing(-inwards)));
             at += kind.Size.X;

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Adds what a village has around its houses: trodden yards and paths, gardens behind fences, poles and wires along the roads.</summary>
+/// <summary>Adds what lies around houses: trodden yards and paths, gardens behind fences, pavements, poles and wires along the roads.</summary>
 public sealed class Yards(MapFile file, MapPlan plan, GroundMaps ground)
 {
     public const float PoleHeight = 7, WireHeight = PoleHeight - 0.4f;
@@ -9,7 +9,7 @@ public sealed class Yards(MapFile file, MapPlan plan, GroundMaps ground)
 
     private static readonly Cover Seedlings = new(new(0.06f, 0.1f, 0.035f), Vector4.UnitX);
 
-    /// <summary>Paints the yard and the paths of a house on the ground.</summary>
+    /// <summary>Paints the yard, the path and the garden of a house on the ground.</summary>
     /// <returns>The fence round its garden; nothing where there is no room for one.</returns>
     public IEnumerable<Structure> Settle(House house)
     {

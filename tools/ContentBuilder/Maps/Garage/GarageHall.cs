@@ -12,7 +12,7 @@ public sealed partial class GarageHall
     /// <summary>Size of the hall in metres. The camera of the showcase flies 18 metres away and 10 up.</summary>
     private const float HalfWidth = 14, HalfLength = 20, Height = 11;
 
-    /// <summary>Shadow setting of walls, trusses and other parts that must not keep out the sun.</summary>
+    /// <summary>Shadow setting of parts that cast none. Walls and trusses would keep out the sun.</summary>
     private const int NoShadow = 0;
 
     /// <summary>Direction of the sunlight, in degrees. Through the skylight, it meets the middle of the floor.</summary>

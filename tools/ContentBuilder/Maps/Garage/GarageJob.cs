@@ -18,7 +18,7 @@ public sealed class GarageJob : ContentJob
     private static JsonObject OnLand => StartFor(ESpaceType.OnGround, ESpaceType.InAir);
     private static JsonObject OnWater => StartFor(ESpaceType.OnWater);
 
-    /// <summary>Jobs for all garages. The game loads the map "garage" unless the player has chosen another.</summary>
+    /// <summary>Jobs for all garages. The map "garage" is the default one.</summary>
     public static IEnumerable<GarageJob> All() =>
     [
         new("garage", static () => new GarageHall(new SceneNode("StartPoint").With(nameof(GarageDefaultStartPoint), OnLand)).WithDock(OnWater).Pack()),

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The large surfaces of the garage, as pictures that repeat: floor, walls, worn paint on the floor.</summary>
+/// <summary>Pictures of the large surfaces of the garage: floor, walls, windows, and worn paint on the floor.</summary>
 public static class GarageTiles
 {
     /// <summary>Metres after which the floor repeats: a slab of concrete.</summary>
@@ -82,7 +82,7 @@ public static class GarageTiles
                 looks[y * width + x] = lookAt(new Vector2((x + 0.5f) / width, (y + 0.5f) / height));
         });
 
-        // A slope is the difference to the next pixel, also across the edge.
+        // A slope is the difference between the neighbouring pixels, also across the edge.
         Vector2 pixel = metres / new Vector2(width, height);
         float HeightAt(int x, int y) => looks[(y + height) % height * width + (x + width) % width].Height;
         return (

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A rectangle of tilled land. The ground below it is a plane, so that it can be covered with flat pieces.</summary>
+/// <summary>A rectangle of tilled or paved land. The ground below it is a plane, so that it can be covered with flat pieces.</summary>
 /// <param name="Crop">The item that covers it.</param>
 /// <param name="Rise">How much the ground rises on a metre, to the east and to the north.</param>
 public sealed record ExampleField(string Crop, LevelFile Area, Vector2 Rise)

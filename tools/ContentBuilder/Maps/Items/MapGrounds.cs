@@ -78,7 +78,7 @@ public static class MapGrounds
         return grass.Reference;
     }
 
-    /// <summary>Icon of a ground: a hill between low and steep ground.</summary>
+    /// <summary>Icon of a ground: a hill in its three colours.</summary>
     private static PngTexture Icon(string name, Vector3 level, Vector3 low, Vector3 steep)
     {
         const int side = 192;

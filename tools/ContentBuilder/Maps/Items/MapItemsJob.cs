@@ -49,7 +49,7 @@ public sealed class MapItemsJob(string wreck) : ContentJob
         void AddStructures(string[] names, string category) => items.AddRange(names.Select(name => Structure(output, Blueprints.Named(name), category)));
     }
 
-    /// <summary>Sets an item's name, texts, category, icon and size, which lists show.</summary>
+    /// <summary>Sets an item's name, GUID, texts, category, icon and size.</summary>
     internal static T Described<T>(T item, string name, string category, Bounds room, Texture? icon) where T : DIYMapBaseData
     {
         (item.Name, item.itemGUID, item.icon) = ($"map-item-{name}", GuidOf(name), icon);
@@ -71,7 +71,7 @@ public sealed class MapItemsJob(string wreck) : ContentJob
         bundle.Add(TreeFile, root.ToJson());
         output.Write($"BuiltInRes/maps/{item.ABLoadUri}", bundle.ToBytes());
 
-        // Inactive nodes are left out: ruins and triggers come into play later, by themselves.
+        // Ruins, which are inactive, and triggers are left out: they come into play later, by themselves.
         JsonArray All(params string[] types) =>
             new([.. root.Tree.Where(node => node.IsActive && types.Any(type => node.Component(type) is { } part && (bool?)part["isTrigger"] != true))
                 .Select(static node => (JsonNode)node.Reference)]);

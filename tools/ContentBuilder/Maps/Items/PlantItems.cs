@@ -22,7 +22,7 @@ public static class PlantItems
     /// <summary>One plant of an item: its foot, and how high it is.</summary>
     private readonly record struct Place(Plant Kind, Vector3 Foot, float Height, float Turn);
 
-    /// <summary>Height of a copy that is not stretched.</summary>
+    /// <summary>Height of a single plant that is not stretched.</summary>
     public static float HeightOf(Plant kind) => Singles.First(single => single.Kind == kind).Height;
 
     public static IEnumerable<DIYMapBaseData> Write(JobOutput output)

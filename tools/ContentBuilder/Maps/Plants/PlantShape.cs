@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <param name="Normal">Normal of the crown, not of the card.</param>
+/// <param name="Normal">On a card of twigs, the normal of the crown.</param>
 /// <param name="Tint">The plant's own hue, and how much light reaches this depth.</param>
 public readonly record struct PlantVertex(Vector3 Position, Vector3 Normal, Vector2 Uv, Vector3 Tint);
 

@@ -75,8 +75,8 @@ public static class SeaPictures
 
     private static Picture Tile(int side, Func<Vector2, Vector3> at) => Picture.Of(side, side, (x, y) => new Vector4(at(new Vector2(x, y) / side), 1));
 
-    /// <param name="longest"> Number of the longest waves that fit side by side into the picture; <paramref name="shortest"/> is that of the
-    /// shortest ones. Whole numbers make the picture tile. </param>
+    /// <param name="longest">Number of the longest waves that fit side by side into the picture; <paramref name="shortest"/> is that of the
+    /// shortest ones. Waves are rounded to whole numbers, so that the picture tiles.</param>
     private static (Vector2, float, float)[] Waves(Rand random, int count, float longest, float shortest) => [.. Enumerable.Range(0, count).Select(_ =>
     {
         float number = longest * Pow(shortest / longest, random.Value()), angle = 0.64f + 1.3f * (random.Value() + random.Value() - 1);
