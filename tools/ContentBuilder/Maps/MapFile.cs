@@ -130,7 +130,7 @@ public sealed record RunwayFile(Vector2 At, float Facing, float Height)
 /// <param name="Streets">Z of the streets that run east.</param>
 /// <param name="Squares">Blocks with one of these places in them stay open.</param>
 /// <param name="Crookedness">Maximum offset of a crossing from the grid.</param>
-/// <param name="Kinds">Number of kinds of houses.</param>
+/// <param name="Kinds">Maximum number of kinds of houses.</param>
 public sealed record TownFile(float[] Avenues, float[] Streets, Vector2[] Squares, int MostStoreys = 4, float Crookedness = 7, int Kinds = int.MaxValue);
 
 /// <param name="Kind">Name of one of the <see cref="Blueprints"/>.</param>

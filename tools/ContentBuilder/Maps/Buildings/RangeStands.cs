@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A target or an armour plate on a shooting range.</summary>
+/// <summary>A target or an armour plate to shoot at.</summary>
 /// <param name="Number">Written on it: a target's distance, a plate's thickness.</param>
 /// <param name="Pose">Pose of the face, whose lower edge lies at the origin.</param>
 public sealed record RangeStand(Vector2 Place, int Number, bool IsPlate, Vector3 Size, Matrix4x4 Pose)
@@ -18,7 +18,7 @@ public sealed record RangeStand(Vector2 Place, int Number, bool IsPlate, Vector3
         new RangeStand(position + new Vector2(sloped * 4, 0), thickness, true, new Vector3(3, 2.6f + sloped * 0.8f, thickness / 1000f), Matrices.TurnX(sloped * PlateSlope)));
 }
 
-/// <summary>Builds the targets and armour plates of a shooting range.</summary>
+/// <summary>Builds targets and armour plates to shoot at.</summary>
 public sealed class RangeStands(BundleBuilder bundle)
 {
     private const int Texels = 1024;

@@ -102,7 +102,7 @@ public static class Wreckage
         })
     };
 
-    /// <summary>The building gives way, falls ever faster, and rebounds once from the ground.</summary>
+    /// <summary>A fall that gets ever faster, and rebounds once from the ground.</summary>
     private static AnimationClip Fall(string name, float seconds, int way)
     {
         const int keys = 20;

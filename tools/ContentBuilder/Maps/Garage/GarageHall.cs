@@ -9,7 +9,7 @@ public sealed partial class GarageHall
     private const string TreeFile = "scene.node.json";
     private const int AtlasSize = 1024, AfterOpaque = 2500;
 
-    /// <summary>Size of the hall in metres. The camera of the showcase flies 18 metres away and 10 up.</summary>
+    /// <summary>Size of the hall in metres. The camera of the showcase flies up to 18 metres away and 10 up.</summary>
     private const float HalfWidth = 14, HalfLength = 20, Height = 11;
 
     /// <summary>Shadow setting of parts that cast none. Walls and trusses would keep out the sun.</summary>
