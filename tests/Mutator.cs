@@ -7,7 +7,7 @@ namespace Vantrel.Tests;
 /// </summary>
 internal static class Mutator
 {
-    /// <summary>Number of altered files for each reader. The usual number finds regressions; 100,000 find new faults.</summary>
+    /// <summary>Number of rounds of a test with random input. The usual number finds regressions; 100,000 find new faults.</summary>
     public static int Rounds(int usual) => int.TryParse(Environment.GetEnvironmentVariable("TARNHOLD_TEST_ROUNDS"), out int rounds) ? rounds : usual;
 
     /// <summary>Values that readers might trust by mistake: counts, lengths, offsets.</summary>
@@ -58,7 +58,7 @@ internal static class Mutator
         }
     }
 
-    /// <summary>Finds the next value of a JSON or YAML text, so that the result can still be parsed.</summary>
+    /// <summary>Finds the next value of a JSON or YAML text, so that the altered text can often still be parsed.</summary>
     private static (int Start, int End)? FindValue(byte[] file, int at)
     {
         int start = Array.IndexOf(file, (byte)':', at) + 1;

@@ -40,7 +40,7 @@ internal sealed class WeaponFixture : IDisposable
         change(numbers.GetAwaiter().GetResult()!);
     }
 
-    /// <summary>Gives the vehicle's main gun only this shell.</summary>
+    /// <summary>Gives the vehicle's main gun only this shell, a short reload time and no dispersion.</summary>
     public void Arm(string vehicle, BulletData shell, Action<TankFireParameter>? change = null) => Refit(vehicle, numbers =>
     {
         TankFireParameter gun = numbers.TFParameter;

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Player;
 
-/// <summary>CPU time of this thread, so that a busy machine does not spoil the results.</summary>
+/// <summary>On Linux, the CPU time of this thread, so that a busy machine does not spoil the results.</summary>
 internal static class ThreadClock
 {
     private const int OfThread = 3;

@@ -13,7 +13,7 @@ public sealed class ReferencePeer : IDisposable
 
     public TextReader Says => _process.StandardOutput;
 
-    /// <summary>Skips the test if Node or the packages of the script's folder are missing.</summary>
+    /// <summary>Skips the test if the packages of the script's folder are missing.</summary>
     /// <param name="script">Below this folder.</param>
     public static ReferencePeer Start(string script, params string[] arguments)
     {

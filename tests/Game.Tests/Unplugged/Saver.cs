@@ -36,7 +36,7 @@ internal abstract class Saver : IDisposable
 
     public abstract void Dispose();
 
-    /// <summary>Every part of the saved data contains the number of the state, so that a mixture is detected.</summary>
+    /// <summary>Several parts of the saved data contain the number of the state, so that a mixture is detected.</summary>
     protected static int Same(params string[] parts) => parts.Distinct().Count() == 1 ? int.Parse(parts[0]) : throw new InvalidDataException(string.Join(" and ", parts));
 
     private abstract class GameSaver(HeadlessGame game) : Saver

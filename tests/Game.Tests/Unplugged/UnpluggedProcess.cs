@@ -13,7 +13,7 @@ internal static class UnpluggedProcess
     private const string HomeVariable = "TARNHOLD_TEST_UNPLUGGED", WhatVariable = "TARNHOLD_TEST_UNPLUGGED_WHAT", Broken = "broken: ";
 
     /// <summary>Starts the process, and kills it in the middle of its work.</summary>
-    /// <param name="saves">Number of saves that the process may finish before.</param>
+    /// <param name="saves">Number of saves to wait for before the kill.</param>
     /// <returns>The state that the process has found, and the last one that it has saved.</returns>
     public static async Task<(int Found, int Saved)> RunAndKill(string what, string home, int saves, int milliseconds)
     {

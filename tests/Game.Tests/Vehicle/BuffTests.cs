@@ -58,7 +58,7 @@ public sealed class BuffTests
         public float MaxDuration { get; set; }
 
         /// <summary>
-        /// Parses a buff: "+0.2" adds to the coefficient, "*0.2" multiplies it, "c5" adds to the value itself, "0" sets it to zero.
+        /// Parses a buff: "+0.2" is added to the coefficient, "*0.2" is a factor of 1.2 in it, "c5" is added to the value itself, "0" sets it to zero.
         /// </summary>
         public static TestBuff Parse(string text) => text[0] switch
         {

@@ -70,7 +70,7 @@ public sealed class AnyDesignTests
         }
     }
 
-    /// <summary>Sets random numbers in some of the rows.</summary>
+    /// <summary>Sets random values in some of the rows.</summary>
     private static void Change(DIYUserCustomizeBaseProperty values, Random dice)
     {
         IToggleableProperty[] rows = [.. RowsOf(values)];

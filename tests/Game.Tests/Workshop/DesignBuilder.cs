@@ -42,7 +42,7 @@ public sealed class DesignBuilder
         return rule;
     }
 
-    /// <summary>Changes the values of a part.</summary>
+    /// <summary>Sets values of a part. All others get their defaults.</summary>
     public static void Set<T>(DIYUserDefined.Rule rule, Action<T> change) where T : DIYUserCustomizeBaseProperty
     {
         var values = (T)DIYDataManager.Instance.GetData(rule.itemGuid)!.CreateDefaultProperty();

@@ -64,7 +64,7 @@ public sealed class DesignHistoryTests
         home.BuildTank();
         DIYUserDefined.Rule gun = mode.GetRules()[^1];
 
-        // Moves the gun to the side, then changes a value and a mesh without a command.
+        // Moves the gun and sets its dispersion by commands, then changes its name and mesh without one.
         Assert.True(home.Ask(mode.SetRuleTransformAsync(gun.ruleGuid, Vector3.UnitX, null, null)).Ok);
         Assert.True(home.Ask(mode.SetRulePropertiesAsync(gun.ruleGuid, """{"dispersion": {"isEnabled": true, "value": 3.0}}""")).Ok);
         Assert.True(VehicleDIYGameMode.TryMaterializeProperties(gun, out DIYUserCustomizeBaseProperty? values, out _));
@@ -78,7 +78,7 @@ public sealed class DesignHistoryTests
         Assert.True(gun.GetCustomProperties(out DIYUserCustomizeGunProperty? now));
         Assert.False(now.dispersion.isEnabled);
 
-        // Two more undos remove the gun itself, and the redos restore it with all changes.
+        // One more undo removes the gun itself, and the redos restore it with all changes.
         home.Ask(mode.UndoAsync());
         Assert.Null(mode.GetRule(gun.ruleGuid));
         for (int i = 0; i < 3; i++)

@@ -208,7 +208,7 @@ public sealed class MeshEditingTests
         mode.ReDoCommand();
         Settle();
 
-        // Half of the mesh becomes a part of its own.
+        // One of the two merged bodies becomes a part of its own.
         mesh = MeshOf(mode, 1);
         mode.ExecuteCommand(new VehicleDIYSplitPlyformCommand(mode, target, mesh, [.. mesh.Shape.Faces.Skip(6)]), isReDo: false);
         Settle();

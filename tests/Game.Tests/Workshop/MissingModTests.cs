@@ -11,8 +11,7 @@ using Xunit;
 namespace Vantrel.Tests.Workshop;
 
 /// <summary>
-/// A mod is missing for a day. Designs that the player opens and saves meanwhile are complete again when the mod is back. Maps have a test of their
-/// own.
+/// A mod is missing for a day. The vehicles and campaigns that need it are complete again when it is back. Maps have a test of their own.
 /// </summary>
 public sealed class MissingModTests
 {

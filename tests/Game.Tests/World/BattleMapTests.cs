@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Vantrel.Tests.World;
 
-/// <summary>Requirements for every battle map, and the special features of each.</summary>
+/// <summary>Requirements for every battle map, and special features of some.</summary>
 public sealed class BattleMapTests : IDisposable
 {
     private readonly Battlefield _field = new();

@@ -170,7 +170,7 @@ public sealed class HostileTests
     }
 
     /// <summary>
-    /// The mutated messages that can still be read have values that no game would send. <c>TARNHOLD_TEST_ROUNDS</c> tries more of them.
+    /// The mutated messages that can still be read may have values that no game would send. <c>TARNHOLD_TEST_ROUNDS</c> tries more of them.
     /// </summary>
     [Fact]
     public void No_mutated_message_crashes_the_server()

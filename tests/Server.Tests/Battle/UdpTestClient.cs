@@ -23,7 +23,7 @@ internal sealed class UdpTestClient : IDisposable
             throw new TimeoutException("the server does not answer");
     }
 
-    /// <summary>Whether the server has ended the connection.</summary>
+    /// <summary>Whether the connection has ended.</summary>
     public bool HasEnded => _disconnected.IsSet;
 
     public void Send(WireRecord message, KcpChannel channel = KcpChannel.Reliable) => SendRaw(MessageCodec.Pack(message), channel);

@@ -94,7 +94,7 @@ public sealed class SharedAddressTests(ITestOutputHelper output)
     }
 
     /// <summary>
-    /// Plays a match, then in a room with a map that one of the friends has built. Each player leaves the room once and comes back.
+    /// Plays a match, then in a room with a map that one of the friends has built. Each player leaves the room and comes back.
     /// </summary>
     private void Play(int port, int number, string ticket, BlockingCollection<uint> room)
     {

@@ -61,7 +61,7 @@ public sealed class MessageBoundsTests
     public void Names_are_reduced_to_one_line_without_invisible_characters(string name, string shown) => Assert.Equal(shown, MessageBounds.ClampName(name, MessageBounds.ROOM_NAME));
 
     /// <summary>
-    /// More would be unfair, and slow for others: each piece of equipment halves some damage, and each decal draws the hull once more.
+    /// More would be unfair, and slow for others: each piece of equipment is an advantage, and each decal draws the hull once more.
     /// </summary>
     [Fact]
     public void A_vehicle_has_no_more_equipment_and_decals_than_the_garage_allows()

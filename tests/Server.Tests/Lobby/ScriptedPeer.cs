@@ -15,10 +15,10 @@ internal sealed class ScriptedPeer(string name) : IPeer
     public ulong Subnet { get; set; }
     public int SendBacklog { get; set; }
 
-    /// <summary>Messages that have arrived and were not taken yet.</summary>
+    /// <summary>Messages that have arrived, and were neither taken nor dropped.</summary>
     public IReadOnlyList<WireRecord> Heard => _heard;
 
-    /// <summary>Called for each message, to answer at once, as another server would.</summary>
+    /// <summary>Called for each message, for instance to answer it at once.</summary>
     public Action<WireRecord>? OnHeard { get; set; }
 
     public void Send(PackedMessage message, KcpChannel channel = KcpChannel.Reliable)

@@ -18,7 +18,7 @@ public sealed partial class Browser(TestServer server, string language = "en-US"
 
     public Task<string> OpenAsync(string path) => TakeAsync(new HttpRequestMessage(HttpMethod.Get, path));
 
-    /// <summary>Sends the form of the last page to one of its handlers.</summary>
+    /// <summary>Posts a form, with the anti-forgery token of the last page.</summary>
     public Task<string> SendAsync(string path, params (string Name, string Value)[] fields) => SendAsync(path, [], fields);
 
     public Task<string> SendAsync(string path, (string Name, string FileName, byte[] Content)[] files, params (string Name, string Value)[] fields)

@@ -50,7 +50,7 @@ public sealed class WorkshopScreenTests : IDisposable
         Assert.False(Game.IsSeen(View.EquipOverlay));
         Assert.Equal(["1", "2", "3", "4"], Markers().Select(static marker => (string)marker.Content!));
 
-        // The catalogue opens with the kind of part for which the slot is made.
+        // The catalogue opens with the kind of part for which the slot is made, or with all parts.
         Assert.Equal(View.EquipAllButton, OpenSlot(1));
         Game.Click(View.EquipCloseButton);
         Assert.Equal(View.EquipTurretButton, OpenSlot(0));

@@ -5,7 +5,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests.Vehicle.Attachments;
 
-/// <summary>Adds modern equipment to any tank.</summary>
+/// <summary>Adds modern equipment to tanks, and launches missiles at them.</summary>
 internal static class Refit
 {
     public static VehicleApsAttachment AddProtection(this VehicleInitSystem tank, APSProfile profile, APSTurretProfile? turret = null)

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Weapons;
 
-/// <summary>Tanks that aim and fire, as the player sees them.</summary>
+/// <summary>Tanks that aim and fire.</summary>
 public sealed class GunneryTests : IDisposable
 {
     private readonly TestField _field = new();

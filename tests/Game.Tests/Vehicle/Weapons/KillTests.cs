@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Weapons;
 
-/// <summary>Kills, and the players who are notified of them.</summary>
+/// <summary>Damage and kills, and the players who get the credit.</summary>
 public sealed class KillTests : IDisposable
 {
     private readonly FiringRange _range = new("t34_85", "is3");

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Weapons;
 
-/// <summary>The effects of broken modules, and their repair by the crew.</summary>
+/// <summary>The effects of broken modules, and their repair.</summary>
 public sealed class ModuleTests : IDisposable
 {
     private readonly TestField _field = new();

@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests.World.Destruction;
 
-/// <summary>Damage that tanks and shells do to River Valley.</summary>
+/// <summary>Tanks and shells against the buildings, trees and ground of River Valley.</summary>
 public sealed class DestructionTests : IDisposable
 {
     private const int Ground = 1 << SceneLayers.TerrainLayer;
