@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Finds what would keep an aircraft from standing, steering, or surviving light damage.</summary>
+/// <summary>Finds faults in the design of an aircraft, such as missing wheels or controls.</summary>
 public static class AircraftCheck
 {
     /// <summary>

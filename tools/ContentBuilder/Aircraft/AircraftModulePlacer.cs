@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Puts crew, engines, tanks and spars under the skin, made smaller where there is little room.</summary>
+/// <summary>Puts the crew and all modules under the skin, made smaller where there is little room.</summary>
 public sealed class AircraftModulePlacer(Airframe frame, Shapes shapes)
 {
     private const float CrewHitPoints = 18, MinFraction = 0.3f;

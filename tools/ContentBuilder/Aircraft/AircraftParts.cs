@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The smaller parts of aircraft: propellers, legs, airmen, and what hangs under the wings.</summary>
+/// <summary>The smaller parts of aircraft, such as propellers, legs, airmen and weapons.</summary>
 public sealed class AircraftParts(Shapes shapes)
 {
     private static readonly Vector3 Olive = new(0.07f, 0.075f, 0.04f), White = new(0.6f, 0.6f, 0.57f), BlackGreen = new(0.014f, 0.018f, 0.014f), Yellow = new(0.65f, 0.45f, 0.03f);

@@ -69,7 +69,7 @@ public sealed class AircraftRecords(Airframe frame, Func<string, GunTypeFile> re
             return data;
         }
 
-        // Start low: modes lift aircraft by 500 m, which is more than a helicopter can use.
+        // Start low: modes lift aircraft by 500 m or more, which is more than a helicopter can use.
         data.causalData.flightCausualType = eFlightCausualType.Helicopter;
         (data.drag, data.angularDrag, data.climbRateLimit) = (solver.RotorDrag, 2, _file.Flight.Climb);
         (data.defaultHeight, data.defaultAirSpeed) = (30, 30);

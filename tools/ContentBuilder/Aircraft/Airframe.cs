@@ -104,7 +104,7 @@ public sealed class Airframe
         return all;
     }
 
-    /// <summary>Adds a part on each side. Each one is built anew, so that it gets paint of its own.</summary>
+    /// <summary>Adds a part, and its mirror image unless it lies on the centre line. Each is built anew, so that it gets paint of its own.</summary>
     private void Mirrored(float x, Func<ChartMesh> make, ChartMesh? into = null)
     {
         foreach (int side in Sides.Of(x))

@@ -11,8 +11,8 @@ public sealed class FlightSolver(Airframe frame)
     private const float Gravity = 9.81f, HalfDensity = 0.6125f, Knots = 1.9438f, WattsPerHorsepower = 735.5f, Efficiency = 0.8f;
 
     /// <summary>
-    /// Thrust of a helicopter as a multiple of its weight. Bots never touch the throttle and descend only by leaning 45°, so it must stay well below
-    /// √2.
+    /// Thrust of a helicopter as a multiple of its weight. Bots do not close the throttle to descend, but lean by up to 45°, so it must stay well
+    /// below √2.
     /// </summary>
     private const float RotorThrust = 1.3f;
 

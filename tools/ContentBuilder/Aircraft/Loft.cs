@@ -96,7 +96,7 @@ public sealed class Loft(BodyFile file)
         float length = stations[index + 1][0] - stations[index][0], t = Math.Clamp((z - stations[index][0]) / length, 0, 1), rest = 1 - t;
         return rest * rest * ((1 + 2 * t) * Given(index) + t * length * Slope(index)) + t * t * ((3 - 2 * t) * Given(index + 1) - rest * length * Slope(index + 1));
 
-        // Values that a station leaves out are those of the station before.
+        // Values that a station leaves out are those of the station before, or the defaults.
         float Given(int i) => column < stations[i].Length ? stations[i][column] : i > 0 ? Given(i - 1) : column == 4 ? DefaultSquareness : 0.5f;
         float Rise(int i) => (Given(i + 1) - Given(i)) / (stations[i + 1][0] - stations[i][0]);
 

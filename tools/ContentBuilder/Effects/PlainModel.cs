@@ -1,8 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>
-/// A model of one colour, made of solids of revolution and flat parts, for objects that are small or fly too fast to show details.
-/// </summary>
+/// <summary>A simple model of a single material, made of solids of revolution, boxes and curved surfaces.</summary>
 public sealed class PlainModel
 {
     private readonly List<Vector3> _positions = [], _normals = [];

@@ -100,7 +100,7 @@ public sealed record WeaponPart
     public string Axis { get; init; } = "x";
     public float Wide { get; init; } = 4;
 
-    /// <summary>Radius of the rounded edges of an outline.</summary>
+    /// <summary>Radius of the rounded edges of an outline, or width of a disc's bevels.</summary>
     public float Round { get; init; } = 1.2f;
 
     /// <summary>Offset of the part.</summary>

@@ -5,7 +5,7 @@ using System.Text;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Runs the jobs whose results are missing or out of date, side by side, the longest first.</summary>
+/// <summary>Runs the jobs that are out of date or were asked for, side by side, the longest first.</summary>
 public sealed class JobRunner
 {
     private static readonly TimeSpan BetweenLines = TimeSpan.FromSeconds(5), BetweenClearings = TimeSpan.FromSeconds(0.1);
