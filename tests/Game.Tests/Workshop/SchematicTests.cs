@@ -43,7 +43,7 @@ public sealed class SchematicTests : IDisposable
         Begin(schematic);
         schematic.Bind(turret);
 
-        // The dial above has its centre at (90, 84) and a radius of 72; the right handle is at 3 o'clock.
+        // The left dial has its centre at (90, 84) and a radius of 72; its right handle is at 3 o'clock.
         Drag(new Point(162, 84), new Point(160, 85));
         Assert.Empty(_told);
         Assert.False(turret.maxTurretAngle.isEnabled);
@@ -54,7 +54,7 @@ public sealed class SchematicTests : IDisposable
         Assert.Equal(["begin", "change", "change", "end"], _told);
         Assert.EndsWith($"{turret.maxTurretAngle.GetValue():F0}°", _reading.Text);
 
-        // The gun can only sink below the horizon.
+        // The lower handle of the right dial sets how far the gun sinks.
         (double sin, double cos) = Math.SinCos(double.DegreesToRadians(turret.DownMaxDegree.GetValue()));
         Drag(new Point(270 + 72 * cos, 84 + 72 * sin), new Point(270 + 40, 84 + 40));
         Assert.Equal(45, turret.DownMaxDegree.GetValue(), 1f);
