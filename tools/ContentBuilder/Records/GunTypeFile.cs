@@ -4,7 +4,7 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>A gun or launcher as books describe it. Several vehicles may have it. Without belt, drum or charge it is loaded shot by shot.</summary>
 /// <param name="Calibre">In millimetres.</param>
-/// <param name="Rounds">The first one is loaded when a battle begins.</param>
+/// <param name="Rounds">By default, the first one is loaded when a battle begins.</param>
 /// <param name="Reload">Seconds for a shot, if they do not follow from the weight of the shell.</param>
 /// <param name="Sight">Sight that was made for this gun, by its name in <see cref="Sights.OfGun"/>.</param>
 public sealed record GunTypeFile(

@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Packs a record of the game into a bundle, together with every record and picture that it refers to.</summary>
+/// <summary>Packs a record of the game into a bundle, together with every record and picture that it holds.</summary>
 public sealed class RecordBundle
 {
     private readonly BundleBuilder _bundle;
@@ -21,7 +21,7 @@ public sealed class RecordBundle
         return bundle._bundle.ToBytes();
     }
 
-    /// <summary>JSON of a value that stands in a tree of scene objects. The records that it refers to go into the bundle.</summary>
+    /// <summary>JSON of a value that stands in a tree of scene objects. The records and pictures that it holds go into the bundle.</summary>
     public static JsonNode Embed<T>(T value, BundleBuilder bundle) where T : class =>
         JsonNode.Parse(RecordJson.WriteBytes(value, referenceTo: new RecordBundle(bundle).ReferenceTo))!;
 

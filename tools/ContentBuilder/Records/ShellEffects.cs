@@ -9,7 +9,7 @@ public static class ShellEffects
 
     public static BuiltInBulletVFX Table() => new()
     {
-        // The first entry is the fallback for all types that are missing here.
+        // DefaultAP is the fallback for all types that are missing here.
         bulletVFXWrappers =
         [
             Wrap(EBulletVFXType.DefaultAP, "Middle", bursts: false),
@@ -46,7 +46,7 @@ public static class ShellEffects
         return look;
     }
 
-    /// <summary>The jet of a flame thrower, drawn for flames that fly at 30 m/s for 1.5 s.</summary>
+    /// <summary>The jet of a flame thrower. Its fire flies at about 30 m/s for 1.5 s.</summary>
     public static TankFireEnergyVFX Flame() => Stream("FlameJet", eEnergyVFXType.Emit, "weapons/flame");
 
     public static TankFireEnergyVFX Beam() => Stream("LaserBeam", eEnergyVFXType.LineRenderer, "weapons/beam");

@@ -118,7 +118,7 @@ public sealed partial class VehicleRecords
         hasRadar = true,
         maxDetectionRange = radar.Range,
 
-        // The radar sees whatever the gun can reach.
+        // The beam reaches at least as high as the gun.
         searchElevationHalfAngle = Max(LowestBeam, file.Gun.Elevation.Y),
         trackConeHalfAngle = Max(LowestBeam, file.Gun.Elevation.Y),
         acmMaxRange = radar.Range / 2,

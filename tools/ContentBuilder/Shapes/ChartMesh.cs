@@ -64,7 +64,7 @@ public sealed class ChartMesh
             ChartTransforms.TryAdd(chart, home * pose);
     }
 
-    /// <summary>Removes the part from the coarse levels: it lies behind something, and only shows from nearby.</summary>
+    /// <summary>Removes the part from the coarse levels, since it only shows from nearby.</summary>
     public ChartMesh OnlyNearby()
     {
         foreach (List<int> level in Levels.Skip(FirstCoarseLevel))

@@ -87,7 +87,7 @@ public sealed partial class Shapes
             }
         }
 
-        // For its level of detail, a tube's size is close to its thickness, not its length.
+        // A long tube counts as shorter than it is, so that it is left out earlier.
         float size = Math.Clamp(length * 0.3f, radius * 4, radius * 40);
         for (int level = 0; level < ChartMesh.LevelCount && size >= LodSettings.Levels[level].SmallestPart; level++)
         {

@@ -37,7 +37,7 @@ public static class CloudNoise
         }
     }
 
-    /// <summary>Sum of all octaves at a position, from 0 to 1; about 0.5 on average.</summary>
+    /// <summary>Weighted mean of all octaves at a position; about 0.5 on average.</summary>
     public static float At(in CloudNoiseSpec spec, Vector3 place, bool isFlat, int seed = 0)
     {
         float sum = 0, total = 0, strength = 1, fineness = 1;

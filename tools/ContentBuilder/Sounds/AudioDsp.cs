@@ -71,7 +71,7 @@ public static class AudioDsp
         return result;
     }
 
-    /// <summary>Echoes of hills and woods: the farther they are, the duller.</summary>
+    /// <summary>Adds echoes: the later they come, the duller they are.</summary>
     public static void AddEchoes(float[] sound, params (float Delay, float Gain)[] echoes)
     {
         foreach ((float delay, float gain) in echoes)

@@ -21,7 +21,7 @@ public static class Fanfares
         new(0, 0.65f, [-4, 3, 12]), new(0.75f, 0.65f, [-5, 2, 11]), new(1.5f, 1.7f, [-12, 0, 3, 7])
     ]);
 
-    /// <param name="brightness">Loudness of each overtone relative to the one below it.</param>
+    /// <param name="brightness">Loudness of each overtone relative to the one below it, while a note is held.</param>
     /// <param name="drumAt">Times of the drumbeats in seconds.</param>
     private static float[] Play(float brightness, float[] drumAt, Chord[] chords)
     {
@@ -45,7 +45,7 @@ public static class Fanfares
             sound[first + i] += at(i / (float)AudioDsp.Rate);
     }
 
-    /// <summary>Two players who are not quite in tune. The harder they blow, the more overtones there are.</summary>
+    /// <summary>Two players who are not quite in tune. The harder they blow, the louder the overtones are.</summary>
     private static float Brass(float pitch, float t, float length, float brightness)
     {
         float breath = (1 - Exp(-t / 0.03f)) * (0.8f + 0.2f * Exp(-t / 0.2f)) * Exp(-Max(t - length, 0) / 0.09f);

@@ -94,7 +94,7 @@ public sealed class VoiceJob(string file) : ContentJob
     };
 }
 
-/// <summary>Makes the sound that confirms a kill. It is complete at size 0; a larger kill adds a lower bell.</summary>
+/// <summary>Makes the sound that confirms a kill. It is complete at size 0; a larger kill adds lower bells.</summary>
 public sealed class KillSoundJob : ContentJob
 {
     public override string Name => "voices/kill";

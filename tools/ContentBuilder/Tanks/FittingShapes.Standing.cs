@@ -3,7 +3,7 @@ namespace Vantrel.ContentBuilder;
 // Fittings of later tanks, boats and walkers.
 public sealed partial class FittingShapes
 {
-    /// <summary>Parts that stand upright on the origin whatever the armour's slope, their front towards Z.</summary>
+    /// <summary>Parts that stay upright whatever the armour's slope, their front towards Z.</summary>
     /// <returns>Null for kinds that are not among them.</returns>
     public ChartMesh? Standing(FittingFile fitting)
     {
@@ -126,7 +126,7 @@ public sealed partial class FittingShapes
         return launchers;
     }
 
-    /// <summary>A machine gun on a post. No crewman operates it.</summary>
+    /// <summary>A machine gun on a post.</summary>
     private ChartMesh RoofGun(float length)
     {
         var gun = new ChartMesh();

@@ -2,7 +2,7 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>A road wheel with all its discs, a sprocket, idler or roller, or a tyre. Equal ones share their shape.</summary>
 /// <param name="Side">-1 left, 1 right.</param>
-/// <param name="IsRoadWheel">Whether it carries weight; all others only guide the belt.</param>
+/// <param name="IsRoadWheel">Whether it carries weight.</param>
 /// <param name="Place">The middle of its axle, on the belt's middle line.</param>
 /// <param name="Shape">Around its own axle, which lies along X.</param>
 public sealed record GearWheel(int Side, bool IsRoadWheel, Vector3 Place, float Radius, ChartMesh Shape);

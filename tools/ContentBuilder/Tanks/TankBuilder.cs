@@ -68,7 +68,7 @@ public sealed class TankBuilder
         new Fittings(_shapes, bodies, Hull, Matrix4x4.Identity).AddAll(_file.Fit);
     }
 
-    /// <summary>Builds a turret and its gun. The armour is a skin that is open only at the ring and at the gun port.</summary>
+    /// <summary>Builds a gun, and its turret if it has one. The armour is a skin that is open only at the ring and at the gun port.</summary>
     private void BuildMount(Mount mount)
     {
         GunFile gun = mount.File.Gun;

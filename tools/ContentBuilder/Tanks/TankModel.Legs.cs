@@ -54,7 +54,7 @@ public sealed partial class TankModel
         }).Reference);
     }
 
-    /// <summary>Nine walking clips, blended by "Turn" from 0 to 1 and "Walk" from -1 to 1, and the jump on the jets with its landing.</summary>
+    /// <summary>Nine clips of standing, turning and walking, blended by "Turn" from 0 to 1 and "Walk" from -1 to 1, and the jump with its landing.</summary>
     private JsonObject AddController(LegsFile legs)
     {
         var gait = new Gait(legs);

@@ -312,7 +312,7 @@ public sealed partial class TankModel
         Vector3 middle = hull.Center with { X = 0 }, pivot = _tank.Main.Ring with { X = 0 };
         if (_tank.File is { IsBoat: true, Swim: { } swim })
         {
-            // Bots aim at this point: the middle between mast and keel would be air above the deck. The camera stands over the bridge.
+            // Bots aim at this point: the middle between mast and keel would be air above the deck. The camera stands over it.
             middle.Y = swim.Draught + (swim.Hold.Z - swim.Draught) * 0.6f;
             _root.Add("CenterOfGravity", middle with { Y = swim.Draught });
             foreach (float share in new[] { -0.5f, 0.5f })
@@ -328,7 +328,7 @@ public sealed partial class TankModel
         if (_tank.File.Bursts > 0)
             Refer("selfExplosionPoints", _root.Add(ModelReferences.LoadPoint, _tank.Main.Trunnion).Reference);
 
-        // Smoke and noise come out of the exhausts. Without visible ones, they come from below the rear edge of the deck.
+        // Smoke comes out of the exhausts. Without visible ones, it comes from below the rear edge of the deck.
         Vector3[] exhausts = [.. _tank.Hull.Footprints.Where(mark => mark.Kind is "exhaust" or "muffler").Select(mark => mark.At + mark.Normal * 0.1f)
             .DefaultIfEmpty(new Vector3(0, middle.Y, hull.Min.Z))];
         _root.Add("EngineSmoke", exhausts[0]);
@@ -337,8 +337,8 @@ public sealed partial class TankModel
             smoke.Add($"{i}", exhausts[i]);
         _root.Add("EngineSound", new Vector3(0, middle.Y, (_tank.File.Engine.Deck.X + _tank.File.Engine.Deck.Y) / 2));
 
-        // The game moves the parent up and down to set the camera's height. Both stand on the turret's axis, so that
-        // turning it moves no camera.
+        // The game moves the parent up and down to set the camera's height. On a tank, both cameras stand on the turret's axis, so that turning it
+        // moves none.
         _root.Add("CameraHeight", pivot with { Y = all.Max.Y }).Add("MainCameraFollowTarget", Vector3.UnitY * ViewAboveRoof);
         _root.Add("MainCameraGunner", new Vector3(0, _tank.Main.Trunnion.Y + 0.3f, _tank.Main.Ring.Z));
     }

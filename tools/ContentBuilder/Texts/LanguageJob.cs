@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 /// Makes the language tables from <c>content/lang/&lt;code&gt;/&lt;area&gt;.txt</c>. English has every text; where another language has none yet, it
 /// shows the English one.
 /// </summary>
-/// <param name="fonts">Jobs that fetch further faces. No text may have a character that the game's faces lack.</param>
+/// <param name="fonts">Jobs that fetch further faces, in which the characters of the texts are looked up.</param>
 public sealed class LanguageJob(string folder, params FontJob[] fonts) : ContentJob
 {
     private const string Reference = "EN";

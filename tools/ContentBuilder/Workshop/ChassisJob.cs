@@ -82,7 +82,7 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
             furnish(model.Root);
             if (id.StartsWith("arm-"))
             {
-                // The pivot lies before and above the hub, on the side of the hull.
+                // The pivot lies before and above the hub.
                 SceneNode arm = model.Root.Add("Arm", layer: SceneLayers.VehicleRig);
                 model.Show(arm, id, shape);
                 model.Root.With(nameof(DIYProceduralRoadWheelMountComponent), new JsonObject { ["armTransform"] = arm.Reference, ["localOffset"] = SceneNode.Vector(ArmPivot) });

@@ -17,7 +17,7 @@ public sealed class DesignDraft(string name)
     public static JsonObject Switch(bool isOn) => new() { ["isEnabled"] = isOn };
 
     /// <param name="part">The GUID of the part.</param>
-    /// <param name="on">The part that carries it; null for the hull.</param>
+    /// <param name="on">The part that carries it; null for the first part.</param>
     /// <param name="slot">Slot of that part.</param>
     /// <param name="at">Position relative to the slot.</param>
     /// <param name="values">Only values that differ from the part's own.</param>

@@ -90,7 +90,7 @@ public static class ExampleDesigns
         };
     }
 
-    /// <summary>Two turrets that aim at the same target, with a large supply of shells behind them.</summary>
+    /// <summary>Two turrets that aim at the same target, and a trailer.</summary>
     private static DIYUserDefined Twins()
     {
         var draft = new DesignDraft("Twins");

@@ -16,7 +16,7 @@ public sealed class VehiclePartsJob(string file, string guns, VehicleJob model) 
 
     public override void Build(JobOutput output)
     {
-        // Parts come only from tracked vehicles, and from the hulls of vehicles that hover, swim or walk.
+        // Parts come only from tracked vehicles, and from the hulls of hovercraft, boats and walkers.
         VehicleFile vehicle = SourceFile.Read<VehicleFile>(file);
         if (vehicle is { Gear: null, Hover: null, IsBoat: false, Legs: null } || output.FilesOf(model) is not [var built, ..])
             return;

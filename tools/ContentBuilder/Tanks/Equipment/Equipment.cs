@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A part of a section that moves, glows or sounds by itself in the game, and therefore gets a node of its own.</summary>
+/// <summary>A part of a section that needs a node of its own in the game, such as one that moves, glows or sounds.</summary>
 /// <param name="At">Position of that node in the vehicle.</param>
 /// <param name="Shape">Its visible shape, around that position; may be empty.</param>
 public abstract record Equipment(Vector3 At, ChartMesh Shape);

@@ -3,15 +3,15 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// The lights of a vehicle. Its "lamp" fittings are the head lights; small housings on the four corners of the deck hold position
-/// and brake lights. Modern and wheeled vehicles have all lights that road traffic requires.
+/// The lights of a vehicle. Its "lamp" fittings are the head lights; small housings on the four corners of the deck hold the
+/// other lights. Modern and wheeled vehicles have all lights that road traffic requires.
 /// </summary>
 public sealed class VehicleLamps(Tank tank, Shapes shapes)
 {
     private const int FirstModernYear = 1960;
     private const float HousingHeight = 0.11f, HousingDepth = 0.1f, MaxDeckHeight = 2;
 
-    // Colours of the glass and of its light, which is brighter than white.
+    // Colours of the glass, and of its light (HDR).
     private static readonly (Color Glass, Color Light)
         White = (new(0.75f, 0.75f, 0.7f), new(2.5f, 2.35f, 1.9f)), Blue = (new(0.7f, 0.75f, 0.8f), new(2.9f, 2.9f, 3)), Dim = (new(0.7f, 0.7f, 0.6f), new(1.3f, 1.2f, 0.9f)),
         Red = (new(0.5f, 0.04f, 0.03f), new(1.9f, 0.2f, 0.12f)), DimRed = (new(0.5f, 0.04f, 0.03f), new(1.15f, 0.12f, 0.08f)),
