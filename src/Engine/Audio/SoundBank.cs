@@ -10,7 +10,7 @@ public sealed class SoundBank : RecordAsset
 /// <summary>A sound event, such as a shot or a running engine. Its layers play together.</summary>
 public sealed class SoundEvent
 {
-    /// <summary>ID by which content refers to the event; never changes.</summary>
+    /// <summary>ID by which content refers to the event.</summary>
     public string Guid = "";
 
     /// <summary>Readable name.</summary>

@@ -89,6 +89,6 @@ public static class NetworkDelegateUtil
     /// <summary>Opens the browser of shared designs.</summary>
     public static Action<UgcCategory>? OpenUgcDelegate { get; set; }
 
-    /// <summary>Downloads a design by its code in the browser of shared designs, and saves it among the player's own.</summary>
+    /// <summary>Downloads a design from the browser of shared designs by its code, and saves it among the player's own.</summary>
     public static Action<string>? ImportUgcDelegate { get; set; }
 }

@@ -62,7 +62,7 @@ public sealed class PlayFieldEditorTests : ModeTests
         Assert.InRange(Vector3.Distance(tank.GetPosition(), slope), 0.3f, 2);
         Assert.InRange(Turn.Between(Vector3.Transform(Vector3.UnitY, tank.GetRotation()), NormalAt(slope)), 0, 3);
 
-        // The unit can be selected at its current position, though no command has moved it.
+        // The unit can be selected at its new position, though no physics step has run since the drag.
         Game.Run(0.5f);
         Game.Click(OnScreen(Ground(slope + new Vector3(12, 0, 0))));
         Assert.False(Game.IsSeen(Panel.EditorFireButton));

@@ -34,7 +34,7 @@ public sealed class CrewVoiceTests : IDisposable
         var recorder = new SoundRecorder();
         Audio.Output = recorder;
 
-        // The volume of other players' voices must not affect the player's own crew.
+        // The volume of the player's vehicle must not affect the voices of the crew.
         Settings.playerVolume_v2 = 0;
         Settings.ApplySound();
         foreach (CrewVoiceType type in Enum.GetValues<CrewVoiceType>())

@@ -22,7 +22,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
     /// <summary>Components on the root of a walker's model that let it walk.</summary>
     private static readonly string[] Legs = [nameof(Animator), nameof(CharacterController), nameof(MechAnimatorController)];
 
-    /// <summary>Distance of a turret behind its gun on the roof of a casemate.</summary>
+    /// <summary>Distance from a casemate's gun back to the turret on its roof.</summary>
     private const float BehindGun = 1.3f;
 
     /// <summary>Slots on a hull: the ring, then the deck behind it and both sides before it.</summary>

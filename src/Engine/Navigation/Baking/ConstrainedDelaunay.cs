@@ -234,8 +234,8 @@ internal sealed class ConstrainedDelaunay
         IsInCircle(_start[edge], _start[Next(edge)], _start[Previous(edge)], _start[Previous(_twin[edge])]);
 
     /// <summary>
-    /// Flips the edge between two triangles so that it joins their other corners. Afterwards the outer edges that lie opposite to the first
-    /// triangle's corner are <paramref name="edge"/> itself and the one before its old twin.
+    /// Flips the edge between two triangles so that it joins their other corners. Afterwards the two outer edges that do not touch the first
+    /// triangle's apex are <paramref name="edge"/> itself and the one before its old twin.
     /// </summary>
     private void Flip(int edge)
     {

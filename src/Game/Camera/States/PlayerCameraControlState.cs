@@ -55,7 +55,7 @@ public readonly record struct CameraState(bool isInZoom, ECameraZoomType zoomTyp
 }
 
 /// <summary>The clock of one frame.</summary>
-/// <param name="TimeMs">Game time in milliseconds.</param>
+/// <param name="TimeMs">Game time in milliseconds; in a replay, the time since the start of the recording.</param>
 /// <param name="DeltaTime">Seconds since the last frame.</param>
 /// <param name="FixedDeltaTime">Seconds of a physics step.</param>
 /// <param name="IsCut">The view must not blend from the last frame: a replay has jumped.</param>

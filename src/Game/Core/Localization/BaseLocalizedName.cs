@@ -20,7 +20,7 @@ public class BaseLocalizedName
 [LuaApi]
 public sealed class ItemLocalizedName
 {
-    /// <summary>The code of each language in the tables.</summary>
+    /// <summary>The code that the language tables use for each Lang.</summary>
     public static readonly IReadOnlyDictionary<Lang, string> langEnumToString =
         new Dictionary<Lang, string> { [Lang.CN] = "CN", [Lang.EN] = "EN", [Lang.RU] = "RU" };
 

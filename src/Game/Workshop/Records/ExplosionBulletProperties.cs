@@ -5,7 +5,7 @@ public abstract class AbstractExplosionBulletProperty : BaseBulletProperty
     public FloatClampToggleableProperty explosionRange = new(1.5f);
     public FloatClampToggleableProperty maxDamagePershell = new(50);
 
-    /// <summary>Distance within which modules are destroyed outright.</summary>
+    /// <summary>Distance within which modules are destroyed outright. If the explosion's range is below 5 metres, this holds for soldiers only.</summary>
     public FloatClampToggleableProperty forceModuleDestroyedRange = new();
 
     public override void SetPropertyRange()

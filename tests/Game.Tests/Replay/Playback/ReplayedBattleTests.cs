@@ -85,7 +85,7 @@ public sealed class ReplayedBattleTests : ModeTests
             return WeatherSystem.Instance.CurrentDateTime;
         }
 
-        // Counts units, cameras and bodies at the same moment again and again, during a pause.
+        // Counts units, cameras and bodies. Jumps to the last moment and pauses there first, so that two counts can be compared.
         (int, int, int) Census()
         {
             replay.ChangeReplaySpeed(0, isClamp: false);

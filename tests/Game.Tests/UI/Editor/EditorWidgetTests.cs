@@ -117,7 +117,7 @@ public sealed class EditorWidgetTests : IDisposable
         _ui.Click(Row("Turret"));
         Assert.Equal(before.ToHashSet(), form.GetLogicalDescendants().OfType<Control>().Where(static part => part.Classes.Contains("g-insp-row")).ToHashSet());
 
-        // The item with five buttons takes two rows; the filter finds it by any of its buttons.
+        // The five buttons take two rows, and the filter finds a row by any of its buttons.
         Assert.Equal(12, _page.Form.Filter(""));
         Assert.Equal(1, _page.Form.Filter("paste"));
         Assert.Equal(1, _page.Form.Filter("RAN"));

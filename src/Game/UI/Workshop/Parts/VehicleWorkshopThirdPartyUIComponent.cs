@@ -12,7 +12,7 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
 {
     private const float ToastMs = 4000, PollInterval = 0.5f;
 
-    /// <summary>Only this many of the files selected by the player are watched, latest first.</summary>
+    /// <summary>Maximum number of watched files: those that the player has selected last.</summary>
     private const int MaxWatchedPaths = 100;
 
     /// <summary>

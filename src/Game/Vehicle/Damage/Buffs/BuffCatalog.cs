@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>The kinds of buffs that are stored in replays and sent to other clients, by these numbers.</summary>
+/// <summary>The kinds of buffs, by their numbers in replays and on the network. Fires and broken tracks have network messages of their own.</summary>
 public enum EBuffTypeId
 {
     Unknown = 0, WeaponSupport = 1, Resupply = 2, EnergyShield = 3, Ambush = 4, CrewSight = 5, SupplyRack = 6, OilFire = 7, TrackDamaged = 8,

@@ -58,7 +58,7 @@ public sealed partial class CloudVariant : RecordAsset
     public float layerBottomM = 1000, layerThicknessM = 1500;
     public float extinctionPerKm = 800;
 
-    /// <summary>Distance at which the clouds begin to fade, and length of the fade.</summary>
+    /// <summary>Distance at which the clouds begin to fade, and distance in which they fade to 37 %.</summary>
     public float attenuationBiasKm = 30, attenuationDistanceKm = 16;
     public float anisotropy = 0.665f, silverSpread = 0.45f;
 
