@@ -41,7 +41,7 @@ public sealed partial class AssetSystemEntry
     public Task RegisterExternalPackagesAsync(IEnumerable<DirectoryInfo>? dirs, IEnumerable<string>? newInstallGuids = null, CancellationToken ct = default) =>
         AppendExternalDirs(dirs) ? ResolveAndApplyAsync(newInstallGuids, ct) : Task.CompletedTask;
 
-    /// <summary>Adds all packages below these folders. Does nothing if all are known.</summary>
+    /// <summary>Adds the packages with a manifest bundle below each folder, or else that folder. Does nothing if all are known.</summary>
     public Task RegisterNestedExternalPackagesAsync(IEnumerable<DirectoryInfo>? dirs, IEnumerable<string>? newInstallGuids = null, CancellationToken ct = default) =>
         RegisterExternalPackagesAsync(ExpandNested(dirs), newInstallGuids, ct);
 

@@ -28,7 +28,7 @@ public sealed partial class AssetSystemEntry
     /// <summary>The registrars of content. Null until the first scan begins.</summary>
     public AssetRegistryHub? Registry { get; private set; }
 
-    /// <summary>Source of assets that is asked before any package, so that a developer can try an asset without building it.</summary>
+    /// <summary>Source of assets that replace bundles of the same names, so that a developer can try an asset without building it.</summary>
     public ICustomLoadAssetProvider? EditorLoadOverride { get; set; }
 
     /// <summary>Whether all content has been registered.</summary>

@@ -7,7 +7,7 @@ public sealed class FlightRadarData : IRadarData
 {
     public EFlightRadarType radarType;
 
-    /// <summary>Fraction by which a pulse radar is less likely to detect targets below it.</summary>
+    /// <summary>Fraction by which the radar is less likely to detect targets below it in pulse mode.</summary>
     public float lookDownPenalty = 0.8f;
 
     public FlightRadarData()

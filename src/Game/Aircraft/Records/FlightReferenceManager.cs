@@ -39,7 +39,7 @@ public sealed class FlightReferenceManager : SceneComponent
         }
     }
 
-    /// <summary>All reasons why this model and these parameters do not fit together.</summary>
+    /// <summary>Reasons why this model and these parameters do not fit together.</summary>
     public IEnumerable<string> FindMismatches(FlightTextData data)
     {
         if (dynamicReferenceManager is null)

@@ -35,7 +35,7 @@ public abstract class AbstractModPackageData : RecordAsset
 
     public ModFileManifest[] modFileManifiests = [];
 
-    /// <summary>Whether a manifest bundle, and not <c>package.json</c>, stores the dependencies between bundles.</summary>
+    /// <summary>Lets a manifest bundle, and not <c>package.json</c>, store the dependencies between bundles.</summary>
     public bool isLoadManifest;
     [LocalizedLabel("CreatedTime")] public long createdTime;
     [LocalizedLabel("IsHidden")] public bool shipIsHidden;

@@ -1,8 +1,8 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// Sets how many assets load at once: many behind a loading screen, few in the background. Code that shows a loading screen registers for
-/// that time, with any object as its token.
+/// Sets how many assets load at once: many while loading matters more than the frame rate, otherwise few. Code that needs fast loading
+/// registers for that time, with any object as its token.
 /// </summary>
 public sealed class AssetLoadConcurrencyPolicy : IManager<AssetLoadConcurrencyPolicy>
 {

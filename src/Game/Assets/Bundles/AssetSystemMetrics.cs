@@ -1,7 +1,7 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>Statistics of a loaded bundle, for the developer tools.</summary>
-/// <param name="LastAccessUtc">When a caller last took a reference to the bundle.</param>
+/// <param name="LastAccessUtc">When a reference to the bundle was last taken, or when its statistics began.</param>
 /// <param name="LoadDuration">Zero for bundles that were loaded before the statistics were enabled.</param>
 public readonly record struct BundleStat(
     string BundleName, string OwnerPackage, int RefCount, long BytesOnDisk, DateTime LoadedAtUtc, DateTime LastAccessUtc,

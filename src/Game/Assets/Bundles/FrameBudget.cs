@@ -19,7 +19,7 @@ public static class FrameBudget
     /// <summary>After this time, one more waiting caller may continue even if the frame's budget is used up.</summary>
     public static double MinPassIntervalMs { get; set; } = 50;
 
-    /// <summary>Whether the budget limits loading. False while a loading screen is shown: then no caller has to wait.</summary>
+    /// <summary>Whether the budget limits loading. False while loading matters more than the frame rate.</summary>
     public static bool Enabled { get; set; } = true;
 
     /// <summary>Completes when the caller may do its next piece of work, often at once. Waiting callers are served in order.</summary>

@@ -1,8 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>
-/// Provides assets that replace bundles of the same names. The scheduler asks it before any package, and never disposes of its assets.
-/// </summary>
+/// <summary>Provides assets that replace bundles of the same names. The scheduler never disposes of them.</summary>
 public interface ICustomLoadAssetProvider
 {
     bool HasBundle(string bundleName);

@@ -24,7 +24,7 @@ public interface IAssetCacheCodec<T> : IAssetCacheCodec where T : class
     /// <summary>Converts a record into a cache entry. Returns null if that fails, which is logged.</summary>
     byte[]? Serialize(T asset);
 
-    /// <summary>Converts a cache entry into a stub. Returns null if that fails, which is logged.</summary>
+    /// <summary>Converts a cache entry into a stub. Returns null if that fails.</summary>
     T? Deserialize(byte[] bytes);
 }
 

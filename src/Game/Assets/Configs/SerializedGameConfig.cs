@@ -18,7 +18,7 @@ public enum EConfigType
 }
 
 /// <summary>
-/// A configuration record of a package, such as a game mode, its card on the selection screen or a queue of vehicles. Each is a separate
+/// A configuration record, such as a game mode, its card on the selection screen or a queue of vehicles. Each is a separate
 /// file "*.bytes", which may come with pictures and templates.
 /// </summary>
 [StoredName("Vantrel.Data.SerializedGameConfig")]

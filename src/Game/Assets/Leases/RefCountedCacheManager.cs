@@ -20,7 +20,7 @@ public abstract class RefCountedCacheManager<T, U> : IManager<T> where T : RefCo
     /// <summary>Drops all items. Earlier leases stay harmless: they do not count for new items under the same key.</summary>
     public void Clear() => UnloadWhere(static _ => true);
 
-    /// <summary>Drops the items under these keys, since there are newer versions. The holders of leases are told.</summary>
+    /// <summary>Drops the items under these keys, since they are outdated. The holders of leases are told.</summary>
     public void Forget(IEnumerable<string> keys)
     {
         foreach (string key in keys)

@@ -39,11 +39,11 @@ public sealed class PackageRegistry
 
     public void ClearNewlyInstalled() => _newlyInstalled.Clear();
 
-    /// <summary>Every file of a usable package whose name matches a pattern like "*.atlas".</summary>
+    /// <summary>The files of usable packages whose names match a pattern like "*.atlas".</summary>
     public List<(ResolvedPackage Package, IPackageFile File)> QueryFiles(string pattern) =>
         [.. _resolved.Values.SelectMany(package => FilesOf(package, pattern).Select(file => (package, file)))];
 
-    /// <summary>Reports every matching file, and later additions and removals until the result is disposed of.</summary>
+    /// <summary>Reports the matching files, and later additions and removals until the result is disposed of.</summary>
     public IDisposable Subscribe(string pattern, Action<ResolvedPackage, IPackageFile>? onAdded, Action<ResolvedPackage, IPackageFile>? onRemoved)
     {
         var subscription = new LiveSubscription(this, pattern, onAdded, onRemoved);
@@ -53,7 +53,7 @@ public sealed class PackageRegistry
         return subscription;
     }
 
-    /// <summary>Updates the registry to the result: first removes packages, then adds the new ones.</summary>
+    /// <summary>Updates the registry to the result.</summary>
     /// <param name="newInstallGuids">The packages that the player has just installed.</param>
     /// <returns>The added packages.</returns>
     public List<ResolvedPackage> Apply(ResolveResult result, IReadOnlyCollection<string> newInstallGuids)

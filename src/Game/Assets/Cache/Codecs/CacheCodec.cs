@@ -23,7 +23,7 @@ public abstract class CacheCodec<T> : IAssetCacheCodec<T> where T : class
         return content.Length == 0 ? default : new AssetCacheKey(file.GetReadPath(), hash.GetCurrentHashAsUInt32(), content.Length, file.Name, Version);
     }, $"hashing {file.Name}").WaitAsync(token);
 
-    /// <summary>Whether the asset can be cached. False for derived classes: they have more data than an entry stores.</summary>
+    /// <summary>Whether the asset can be cached. By default, false for derived classes: they have more data than an entry stores.</summary>
     public virtual bool CanCache(T asset) => asset.GetType() == typeof(T);
 
     public byte[]? Serialize(T asset)
