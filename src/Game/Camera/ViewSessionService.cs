@@ -22,7 +22,7 @@ public static class ViewSessionService
             session.Kind is EViewSessionKind.Observer or EViewSessionKind.Photo or EViewSessionKind.FreeLook or EViewSessionKind.Takeover)
     };
 
-    /// <summary>Begins a session in place of the owner's earlier one. Returns false and changes nothing if another session excludes it.</summary>
+    /// <summary>Begins a session in place of the owner's earlier one. Returns false and changes nothing if a session excludes it.</summary>
     /// <param name="owner">The owner of the session.</param>
     /// <param name="kind">The kind of session.</param>
     /// <param name="presentHud">Shows the displays at once, and not on <see cref="PresentHud"/>.</param>

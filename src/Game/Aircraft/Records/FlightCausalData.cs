@@ -40,7 +40,7 @@ public sealed class SemiRealisticData
 {
     public float wingArea = 35;
 
-    /// <summary>The lift is proportional to this value and to the sine of the angle of attack.</summary>
+    /// <summary>Up to the stall, the lift is proportional to this value and to the sine of the angle of attack.</summary>
     public float liftCoefficient = 8;
     public float stallAngle = 18;
 

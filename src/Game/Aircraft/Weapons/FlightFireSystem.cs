@@ -158,7 +158,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
         return Turn.Between(wanted, ffPoint.Forward) <= fireData.inRangeFireDegree;
     }
 
-    /// <summary>Fires this weapon, or the next one of the group that is ready.</summary>
+    /// <summary>Pulls the trigger of this weapon, or of the next one in the group that is ready.</summary>
     private void FireInTurn()
     {
         FlightFireSystem weapon = this;
@@ -173,7 +173,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
             (isInFireTurn, weapon._isHandingOver) = (false, true);
     }
 
-    /// <summary>Fires if the weapon is ready. Returns whether it has fired.</summary>
+    /// <summary>Fires if the weapon is ready and its next shot is due. Returns whether it has fired.</summary>
     private bool PullTrigger()
     {
         if (!IsReadyToFire || !IsShotDue(out float waited))

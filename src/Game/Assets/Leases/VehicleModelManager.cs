@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Caches the model templates of vehicles, at most until the next map. If memory runs short, unused ones are dropped sooner.</summary>
+/// <summary>Caches the models of vehicles, at most until the next map. If memory runs short, unused ones are dropped sooner.</summary>
 public sealed class VehicleModelManager : RefCountedCacheManager<VehicleModelManager, IAssetHandle<SceneObject>>
 {
     private const int MaxRounds = 8;

@@ -1,8 +1,7 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// Messages about the player's archives and folders when an installation did not go as expected. Shown under "News about your mods". Any
-/// thread.
+/// Messages about the player's archives and folders, such as a failed installation. Shown under "News about your mods". Any thread.
 /// </summary>
 public static class InstallReports
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Logs the problems of packages and stores them, so that the package screens can show each beside its package.</summary>
+/// <summary>Logs the problems of packages, and stores them for the package screens.</summary>
 public sealed class ModErrorMgr : IManager<ModErrorMgr>
 {
     private readonly Dictionary<string, List<ModPackageError>> _byGuid = [];

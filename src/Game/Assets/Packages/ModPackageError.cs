@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>A problem with a package, as reported in the log and on the package screens.</summary>
+/// <summary>A problem with a package, as reported in the log.</summary>
 /// <param name="packageName">The path of the package's folder.</param>
 public abstract class ModPackageError(string packageGuid, string packageName)
 {
@@ -8,10 +8,7 @@ public abstract class ModPackageError(string packageGuid, string packageName)
     public string PackageName { get; } = packageName;
     public DateTime UtcTime { get; } = DateTime.UtcNow;
 
-    /// <summary>
-    /// The message in the lists of mods: what the author has to fix, and in which file. Empty if the lists have their own text for this
-    /// problem.
-    /// </summary>
+    /// <summary>The message in the lists of mods: what the author has to fix, and in which file. Empty if there is none.</summary>
     public virtual string Message => "";
 
     protected abstract string Category { get; }

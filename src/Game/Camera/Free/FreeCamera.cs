@@ -66,7 +66,7 @@ public sealed class FreeCamera(Camera camera)
         set => (camera.FieldOfView, roll, moveScale, rotateScale) = (value.FieldOfView, value.Roll, value.MoveScale, value.RotateScale);
     }
 
-    /// <summary>Whether to lift the camera above hills. Spectators would get lost below the ground; editors need to look from there.</summary>
+    /// <summary>Whether to lift the camera above hills. Spectators would get lost below the ground.</summary>
     public bool StaysAboveGround { get; set; }
 
     /// <summary>Whether rotating the view leaves an axis view. For editors without buttons for the axes.</summary>
