@@ -45,8 +45,8 @@ public static class GamePaths
         _places = HomeIn(arguments) is { Length: > 0 } home ? Below(Path.GetFullPath(home)) : OfThisMachine();
 
     /// <summary>
-    /// Finds saves beside the game that the player used before, but that are now read-only, so that other saves are used. Null if
-    /// there are none.
+    /// Finds saves beside the game that the player seems to have used before, but that are now read-only, so that other saves are
+    /// used. Null if there are none.
     /// </summary>
     /// <param name="notes">
     /// Remembers which saves the player used last: of those who share a copy of the game, some have always had their own.
@@ -101,8 +101,8 @@ public static class GamePaths
         bool canWrite = CanWrite(GameData), isTemporary = isNewClone || OperatingSystem.IsWindows() && GameData.StartsWith(Path.GetTempPath(), StringComparison.OrdinalIgnoreCase);
         string shared = canWrite && (HasSaves(GameData) || !HasSaves(user) && !Environment.IsPrivilegedProcess && !isTemporary) ? GameData : user;
 
-        // There may be saves beside a game that is installed for all users, begun by an administrator. They matter only if they are newer
-        // than the player's own.
+        // There may be saves beside a game that is installed for all users, begun by an administrator. If they are newer than the
+        // player's own, they may be the ones that the player used last.
         string? locked = !canWrite && HasSaves(GameData) ? SavesIn(GameData) : null;
         bool isNewer = locked is not null && Directory.GetLastWriteTimeUtc(locked) > Directory.GetLastWriteTimeUtc(SavesIn(user));
 

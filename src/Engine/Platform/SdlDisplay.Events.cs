@@ -9,8 +9,7 @@ public sealed unsafe partial class SdlDisplay
     private const double StillHeldSeconds = 0.005;
 
     /// <summary>
-    /// Whether the next movement is a jump that the player did not make: the first one after the mouse was locked, released or moved by a new
-    /// window size.
+    /// Whether the next movement is a jump that the player did not make, as after the mouse was locked or released.
     /// </summary>
     private bool _isJumpExpected;
 

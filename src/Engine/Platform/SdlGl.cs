@@ -77,7 +77,7 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
     }
 
     /// <summary>Makes the exception for a missing OpenGL version, with advice for the player.</summary>
-    /// <param name="whatThereIs">A sentence about the OpenGL version of this computer.</param>
+    /// <param name="whatThereIs">A sentence about the problem on this computer.</param>
     public static DisplayException Missing(string whatThereIs) => new($"This game needs OpenGL 4.5.\n{whatThereIs}\n{Advice}");
 
     public nint FindFunction(string name) =>

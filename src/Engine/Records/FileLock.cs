@@ -6,14 +6,14 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class FileLock : IDisposable
 {
-    /// <summary>Error code by which each system says that another process holds the file.</summary>
+    /// <summary>Error code by which each system says that the file is already held.</summary>
     private static readonly int HeldElsewhere = OperatingSystem.IsWindows() ? unchecked((int)0x80070020) : 11;
 
     private readonly FileStream? _file;
 
     private FileLock(FileStream? file) => _file = file;
 
-    /// <summary>Null if another process holds the file.</summary>
+    /// <summary>Null if the file is already held.</summary>
     /// <param name="retry">Tries for a while: the holder may be a program that only looks at the file, or a game that is about to end.</param>
     public static FileLock? TryTake(string path, bool retry = false)
     {

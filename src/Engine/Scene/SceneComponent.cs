@@ -112,6 +112,6 @@ internal enum ComponentState
     Started = 4,
     /// <summary>The component is in the host's list and waits for its first frame.</summary>
     Waiting = 8,
-    /// <summary>A <see cref="SceneBudget"/> has been charged for the component.</summary>
+    /// <summary>The cost of the component has been counted.</summary>
     Counted = 16
 }

@@ -9,7 +9,7 @@ public sealed partial class SceneHost
     private readonly List<SceneComponent> _awaitingFirstFrame = [];
     private readonly Stack<List<SceneComponent>> _spareLists = [];
 
-    /// <summary>Activates or deactivates a tree after its top was switched or got another parent.</summary>
+    /// <summary>Activates or deactivates a tree, as its top and the objects above it require.</summary>
     internal void UpdateActivity(SceneObject top)
     {
         if (!top.InScene)

@@ -35,7 +35,7 @@ public sealed partial class SceneHost
         return AddToScene(made);
     }
 
-    /// <summary>Creates an object outside the scene, as a model for copies: it runs no hooks, and no search finds it.</summary>
+    /// <summary>Creates an object outside the scene: it runs no hooks, and no search finds it.</summary>
     public SceneObject CreateTemplate(string name)
     {
         CheckThread();

@@ -1,4 +1,4 @@
-#pragma warning disable RS0030 // This is the one place that starts tasks on the thread pool.
+#pragma warning disable RS0030 // Background work runs on the thread pool.
 using System.Runtime.CompilerServices;
 
 namespace Vantrel.Engine;

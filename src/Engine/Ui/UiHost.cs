@@ -96,7 +96,7 @@ public sealed class UiHost : IDisposable
         }
     }
 
-    /// <summary>Scale of the interface that the player has set.</summary>
+    /// <summary>A further factor on the scale of the interface.</summary>
     public float PlayerScale
     {
         get;

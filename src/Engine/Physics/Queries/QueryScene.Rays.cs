@@ -43,11 +43,11 @@ public sealed partial class QueryScene
         return found.Finish();
     }
 
-    /// <summary>Adds every fixed collider whose bounds touch a box. The result stays the same as long as <see cref="GroundVersion"/> does.</summary>
+    /// <summary>Adds fixed colliders whose bounds touch a box. The result stays the same as long as <see cref="GroundVersion"/> does.</summary>
     internal void CollectNearbyStatic(in Bounds box, in QueryParameters query, List<Collider> into) =>
         CollectNear(_fixed, SweptBox.Around(box.Grown(BoundsTolerance)), new QueryFilter(query, QueriesHitTriggers), into);
 
-    /// <summary>Adds every moving collider whose bounds touch a box.</summary>
+    /// <summary>Adds the moving colliders whose bounds touch a box.</summary>
     internal void CollectNearbyMoving(in Bounds box, in QueryParameters query, List<Collider> into)
     {
         SweptBox around = SweptBox.Around(box.Grown(BoundsTolerance));
@@ -72,7 +72,7 @@ public sealed partial class QueryScene
 
     /// <summary>
     /// Casts many rays on the worker threads. Each ray writes its own part of <paramref name="hits"/>, which is valid once the job is
-    /// completed. Code that changes a collider meanwhile waits for the job.
+    /// completed. Code that enables or reshapes a collider meanwhile waits for the job.
     /// </summary>
     public JobHandle ScheduleRays(ReadOnlyMemory<RayCommand> rays, Memory<RayHit> hits, int hitsPerRay, int raysPerJob)
     {

@@ -13,7 +13,7 @@ public sealed partial class QueryScene : SceneService
     /// </summary>
     internal const float EdgeTolerance = 0.0002f;
 
-    /// <summary>Metres by which the bounds of colliders are enlarged: far from the world's origin, positions are less exact.</summary>
+    /// <summary>Metres by which the bounds of queries are enlarged: far from the world's origin, positions are less exact.</summary>
     private const float BoundsTolerance = 0.001f;
 
     /// <summary>Maximum length of a query, in metres: endless ones have no finite bounds.</summary>
@@ -39,7 +39,7 @@ public sealed partial class QueryScene : SceneService
     public bool QueriesHitTriggers { get; set; } = true;
 
     /// <summary>
-    /// Raised during a sync for every box in which fixed ground appeared, disappeared, moved or was reshaped: what rests there must wake.
+    /// Raised during a sync for a box in which fixed ground appeared, disappeared, moved or was reshaped: what rests there must wake.
     /// </summary>
     public event Action<Bounds>? GroundChanged;
 
@@ -107,7 +107,7 @@ public sealed partial class QueryScene : SceneService
         }
     }
 
-    /// <summary>The fixed colliders that queries find in a box, in the order of their ids.</summary>
+    /// <summary>The colliders of the fixed ground in a box, in the order of their ids.</summary>
     internal List<Collider> CollectFixed(in Bounds box, int layerMask)
     {
         Sync();
@@ -207,7 +207,7 @@ public sealed partial class QueryScene : SceneService
         ShapeChanged(collider);
     }
 
-    /// <summary>Updates colliders that were enabled or reshaped. Queries of the whole scene begin with this.</summary>
+    /// <summary>Updates colliders that were enabled or reshaped. Most queries begin with this.</summary>
     internal void FlushChanges()
     {
         if (_stale.Count == 0)

@@ -7,8 +7,7 @@ public struct RayHit
     public Vector3 Point;
 
     /// <summary>
-    /// Direction at a right angle to the surface, of length 1. It always points against the ray, even if the ray has hit the back of the
-    /// surface.
+    /// Normal of the hit, of length 1. It points against the ray, even if the ray has hit the back of the surface.
     /// </summary>
     public Vector3 Normal;
 
@@ -17,7 +16,7 @@ public struct RayHit
     /// <summary>Id of the collider that was hit. When many rays are cast together, 0 means that the ray has no more hits.</summary>
     public int ColliderId;
 
-    /// <summary>The collider that was hit; null if it was destroyed since. Only the scene's thread may read this.</summary>
+    /// <summary>The collider that was hit; null if there is none now. Only the scene's thread may read this.</summary>
     public readonly Collider? Collider => Vantrel.Engine.Collider.FromId(ColliderId);
 }
 

@@ -63,7 +63,7 @@ internal sealed class ListConverter(Type type, Type element) : ValueConverter
         output.Json.WriteStartArray();
         foreach (object? item in (IList?)value ?? Array.Empty<object>())
         {
-            // Leave out nulls that could not be read again.
+            // Write no nulls that could not be read again.
             if (item is not null || Form.AcceptsNull)
                 Form.Write(item, output);
             else if (element == typeof(string))

@@ -16,7 +16,7 @@ internal abstract class ValueConverter
 
     public static ValueConverter Of(Type type) => Known.GetOrAdd(type, Make);
 
-    /// <param name="old">Present value of the field if <see cref="FillsInPlace"/> is true, otherwise null.</param>
+    /// <param name="old">The value to fill in place, or null.</param>
     public abstract object? Read(JsonElement json, object? old, IReferenceResolver? resolver);
 
     public abstract void Write(object? value, RecordOutput output);

@@ -6,7 +6,7 @@ internal struct SweepHit
     public float Distance;
     public Vector3 Point;
 
-    /// <summary>Normal of the surface that was hit, pointing towards the query shape.</summary>
+    /// <summary>Normal of the contact, pointing towards the query shape.</summary>
     public Vector3 Normal;
 }
 

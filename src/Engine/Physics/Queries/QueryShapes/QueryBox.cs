@@ -162,7 +162,7 @@ internal readonly struct QueryBox : IQueryShape
         /// <summary>The axis on which box and triangle meet last. It points against the direction of motion.</summary>
         public Vector3 Normal;
 
-        /// <summary>The shortest way out for a box that overlaps from the start.</summary>
+        /// <summary>Direction of the shortest way out for a box that overlaps from the start.</summary>
         public Vector3 PushOut;
 
         /// <summary>Tests one more axis. False if box and triangle do not meet.</summary>

@@ -13,7 +13,7 @@ public sealed class TextField : TextBox
     /// <summary>Raised when a new text is applied, but not by <see cref="SetQuietly"/>.</summary>
     public event Action<string>? Changed;
 
-    /// <summary>Whether a new text is applied only at Enter, or when the field loses the focus. Escape discards it.</summary>
+    /// <summary>Whether typed text is applied only at Enter, or when the field loses the focus. Escape discards it.</summary>
     public bool IsDelayed { get; set; }
 
     /// <summary>Changes each new text before <see cref="Changed"/> is raised, but not one from <see cref="SetQuietly"/>.</summary>

@@ -60,7 +60,7 @@ public sealed class VirtualizedTree : VirtualizedList
     /// <summary>All nodes that are not in a collapsed group, from top to bottom.</summary>
     public IReadOnlyList<TreeRow> Rows => _rows;
 
-    /// <summary>The selected nodes, in the order in which they were selected. Those in a collapsed group stay selected.</summary>
+    /// <summary>The selected nodes, in the order in which they were selected. Collapsing their group does not deselect them.</summary>
     public IReadOnlyList<int> SelectedIds => _selected;
 
     /// <summary>Replaces the tree.</summary>
