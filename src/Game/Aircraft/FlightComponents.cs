@@ -24,7 +24,7 @@ public sealed partial class FlightComponents
     public List<FlightFireSndxComponent> sndxComponents = [];
     public List<MeshRenderer> meshRenders = [];
 
-    /// <summary>Holds or releases the three triggers.</summary>
+    /// <summary>Holds or releases the triggers.</summary>
     /// <param name="guns">Machine guns and cannon.</param>
     /// <param name="bombs">Weapons that fall, without a motor.</param>
     /// <param name="rockets">Including guided ones.</param>

@@ -12,14 +12,11 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     /// <summary>Ceiling above the land: two equal aircraft that chase each other climb in every turn, and would end out of sight.</summary>
     private const float AirOrbitCeiling = 1500;
 
-    /// <summary>
-    /// The bot aims at an enemy within this angle and distance while it is itself above this height. Otherwise it
-    /// usually flies to a point behind the enemy.
-    /// </summary>
+    /// <summary>The bot aims at an aircraft only within this angle and distance, and only while it is itself above this height.</summary>
     private const float PursuitAngle = 60, PursuitDistance = 1200, PursuitFloor = 250;
     private const float BreakDistance = 60, BreakSeconds = 1.6f, RecoverySeconds = 3;
 
-    // Boom-and-zoom attack: heights above the ground at the target, distances before and beyond the target.
+    // Boom-and-zoom attack: heights above the ground, distances before and beyond the target.
     private const float BZCruiseAltitude = 500, BZPullUpAltitude = 200, BZZoomAltitude = 600;
     private const float BZDiveStartDistance = 2500, BZShortestDive = 1300, BZPullUpDistance = 800, BZClimbDistance = 1800;
     private const float BZFireAngle = 45, BZFireDistance = 1100, BZEntryAngle = 30, BZSpread = 60, BZFallSeconds = 4;

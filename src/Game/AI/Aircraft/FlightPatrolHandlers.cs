@@ -12,7 +12,7 @@ public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.Pa
     /// <param name="Kind">Name of the patrol, for developers.</param>
     /// <param name="MinHeight">Minimum height above the land.</param>
     /// <param name="OrbitRadius">Radius of its circles.</param>
-    /// <param name="PatrolRange">Maximum distance of the circles' centre from the zone.</param>
+    /// <param name="PatrolRange">Maximum distance of the circles' centre from the zone or enemy.</param>
     /// <param name="ArrivalDistance">Distance from the centre at which circling begins.</param>
     /// <param name="OrbitDuration">In seconds.</param>
     /// <param name="CirclePoints">Waypoints of a lap.</param>
@@ -71,7 +71,7 @@ public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.Pa
     private void GenerateOrbitWaypoints() => PlanCircle(_orbitCenter, beat.OrbitRadius, beat.CirclePoints, beat.MinHeight, _orbitDir);
 }
 
-/// <summary>Patrol of an aeroplane: it takes the zone most nearly ahead, and keeps its direction of turn.</summary>
+/// <summary>Patrol of an aeroplane: it takes the zone most nearly ahead, and circles in the direction in which it arrives.</summary>
 public sealed class FighterPatrolHandler() : AbstractFlightPatrolHandler(Wide)
 {
     private static readonly PatrolSettings Wide = new("Fighter", MinHeight: 800, OrbitRadius: 1500, PatrolRange: 2000, ArrivalDistance: 500, OrbitDuration: 20, CirclePoints: 12);

@@ -11,7 +11,7 @@ public sealed class FlighterPathFollower : FlightPathFollowerBase
     private const float EmergencyClimbHeight = 500;
     private const float WaypointSpacing = 250, CloseEnough = 75;
 
-    /// <summary>Maximum slopes of a path, in metres of height for each metre of distance.</summary>
+    /// <summary>Usual maximum slopes of a path, in metres of height for each metre of distance.</summary>
     private const float MaxClimbRate = 0.3f, MaxDescentRate = 0.5f;
 
     /// <summary>Start of the path, from which the first leg leads to the first waypoint.</summary>

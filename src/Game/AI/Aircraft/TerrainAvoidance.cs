@@ -37,7 +37,7 @@ internal sealed class TerrainAvoidance(RigidBody body, FlightPathFollowerBase pa
         float wanted = offset.Length() < 1 ? 0 : Turn.Signed(course, offset, Vector3.UnitY), best = wanted, mostRoom = float.MinValue;
         Try(wanted);
 
-        // An aeroplane that has begun to go round a mountain on one side stays on that side.
+        // An aeroplane that has begun to go round a mountain on one side prefers that side.
         if (_detour is { } former)
             Try(Turn.Signed(course, former, Vector3.UnitY));
         for (int angle = DetourAngle; angle <= 180; angle += DetourAngle)

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Anti-aircraft gunnery: finding aircraft, their range, and the lead.
 public sealed partial class BotTurretLayer
 {
-    /// <summary>Aircraft are fought at this multiple of the usual range.</summary>
+    /// <summary>Anti-aircraft vehicles fight aircraft at this multiple of the usual range.</summary>
     private const float AirRangeFactor = 4;
 
     /// <summary>Whether this is an anti-aircraft vehicle that fights an aircraft. The driver should not follow that.</summary>
@@ -11,7 +11,7 @@ public sealed partial class BotTurretLayer
 
     private float RangeOnTarget => IsFightingAircraft ? AttackRange * AirRangeFactor : AttackRange;
 
-    /// <summary>For anti-aircraft vehicles: the nearest aircraft in range and in sight. Null if there is none, or if the present one is still in range.</summary>
+    /// <summary>For anti-aircraft vehicles: the nearest suitable aircraft. Null if there is none, or if the present one is still in range.</summary>
     private BaseInitSystem? ScanForAircraft()
     {
         Vector3 eye = _vehicle.GetPlayerPosition();

@@ -118,7 +118,7 @@ public sealed partial class BotTurretLayer
         _reactionTimer = target is not null && (target.IsLocalPlayer() || target.OwnerBattlePlayer?.IsPersonElsewhere == true) ? Rand.Game.Range(ReactionMinTime, ReactionMaxTime) : 0;
     }
 
-    /// <summary>The nearest enemy in sight and range, except aircraft. Enemies with enough attackers count only at close range.</summary>
+    /// <summary>The nearest suitable enemy in sight and range, except aircraft. Enemies with enough attackers count only at close range.</summary>
     private BaseInitSystem? ScanForTarget()
     {
         _candidates.Clear();

@@ -14,7 +14,7 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase phase)
     /// <summary>An approach is planned again when the enemy has moved this many metres.</summary>
     private const float ReplanDistance = 10;
 
-    /// <summary>If the crowding at its position exceeds the first value, the bot moves away by the second, in metres.</summary>
+    /// <summary>If its position is more crowded than the first value, the bot looks for a better one at the second distance, in metres.</summary>
     private const float CrowdingNudgeThreshold = 1, CrowdingNudgeRadius = 12;
 
     private float _totalTimer;
@@ -45,7 +45,7 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase phase)
     protected abstract Vector3 ChoosePlace();
     protected abstract bool IsReadyToEngage();
 
-    /// <summary>Whether the bot should fight from where it stands, since driving to the position would only turn its back on the enemy.</summary>
+    /// <summary>Whether the bot should fight from where it stands instead of driving to the position.</summary>
     protected abstract bool IsWayUseless();
 
     private void Plan()

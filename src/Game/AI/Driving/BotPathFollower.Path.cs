@@ -6,7 +6,7 @@ public sealed partial class BotPathFollower
     /// <summary>A vehicle that was pushed along its path rejoins it within this many metres.</summary>
     private const float RejoinDistance = 15;
 
-    /// <summary>This far off its path, in metres, a vehicle asks for a new one.</summary>
+    /// <summary>This far off its path, in metres, a vehicle usually asks for a new one.</summary>
     private const float StrayDistance = 8;
 
     /// <summary>Passing the end of the path within this distance counts as arriving.</summary>

@@ -25,7 +25,7 @@ public sealed partial class BotPathFollower
     private Vector3 _reverseStart;
 
     /// <summary>
-    /// Turns the direction so that it leads round the unit ahead. Returns false while the bot should wait:
+    /// Leads the bot past the unit ahead, or lets it follow. Returns false while the bot should wait:
     /// most units move on by themselves.
     /// </summary>
     private bool TryPass(BaseInitSystem blocker, ref Vector3 direction, ref float speed)

@@ -39,7 +39,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
     /// <summary>Distance to the bot's destination in metres; infinite while a path there is awaited.</summary>
     public float remainingDistance => _goal is null ? _remaining : float.PositiveInfinity;
 
-    /// <summary>Whether the bot stays where it is and only turns.</summary>
+    /// <summary>Whether the bot is to stay where it is and only turn.</summary>
     public bool isStopped { get; set; }
 
     /// <summary>Whether to detect that the bot is stuck. Off for bots that edge about in a fight, which would count as stuck.</summary>

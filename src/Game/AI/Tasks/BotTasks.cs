@@ -52,7 +52,7 @@ public sealed class RoguelikeChaseTask : AbstractBotTask
     }
 }
 
-/// <summary>A commander's order. The type is written last, so that its listeners find the rest in place.</summary>
+/// <summary>A commander's order. The type is written after the destination and the target, so that its listeners find these in place.</summary>
 public sealed class CommanderTask : AbstractBotTask
 {
     public PropValue<ECommanderTaskType> CommanderTaskType { get; } = new();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// The player's aim by mouse, and the camera that follows it.
+// The player's aim, and the camera that follows it.
 public sealed partial class FlightAutopilot
 {
     private const float CamSmoothSpeed = 4;

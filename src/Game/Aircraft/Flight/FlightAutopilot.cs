@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Flies towards a point, by stick and rudder. Combines feed-forward from the inverted flight model, an
-/// integral trim, and an angle-of-attack limiter. Bots choose the point; the player aims at it with the mouse.
+/// integral trim, and an angle-of-attack limiter. Bots choose the point; the player aims at it.
 /// </summary>
 public sealed partial class FlightAutopilot
 {
@@ -184,7 +184,7 @@ public sealed partial class FlightAutopilot
     /// <summary>Angle above the horizon, in radians.</summary>
     private static float Climb(Vector3 direction) => Airflow.Asin(VectorMath.NormalizeOrZero(direction).Y);
 
-    /// <summary>The angle of attack for level flight at this speed, in degrees.</summary>
+    /// <summary>Degrees to hold the nose above the destination at this speed.</summary>
     private float GetTrimOffsetDeg(float speed)
     {
         if (_semiData is not { } semi || speed <= MinAeroSpeed)

@@ -9,7 +9,7 @@ public sealed partial class FlightSimulation
     /// <summary>Drag against a helicopter's sideways and vertical movement, in newtons for each metre per second.</summary>
     private const float RotorDamping = 30 * 0.05f * SemiRealisticAeroCompute.AirDensity;
 
-    /// <summary>The sine of the climb angle from which the nose is pushed down in a stall.</summary>
+    /// <summary>The sine of the pitch angle from which the nose is pushed down in a stall.</summary>
     private const float SteepClimb = 0.5f;
 
     /// <summary>From this bank on, the aircraft slides sideways freely.</summary>

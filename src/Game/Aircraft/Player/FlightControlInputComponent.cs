@@ -18,7 +18,7 @@ public sealed class FlightControlInputComponent : GameComponent<FlightControlInp
     public float Pitch { get; private set; }
     public float Roll { get; private set; }
 
-    // Set by the touch controls.
+    // For the touch controls.
     public Vector2 MobileJoystickInput { get; set; }
     public float MobileYawInput { get; set; }
 
