@@ -9,8 +9,8 @@ public abstract class IManager<T> : SceneListener where T : IManager<T>
     private static bool _isQuitting;
 
     /// <summary>
-    /// The manager. If it may be missing, check <see cref="IsValid"/> first: without a manager, the value is null, and an error is logged
-    /// unless the game is ending.
+    /// The manager. If it may be missing, check <see cref="IsValid"/> first: before one is created, the value is null, and an error is
+    /// logged.
     /// </summary>
     public static T Instance
     {

@@ -40,7 +40,7 @@ public sealed class PIDController
         if (!(deltaTime > 0 && float.IsFinite(deltaTime)))
             deltaTime = DefaultTimeStep;
 
-        // Anti-windup: while the output is at its limit, do not integrate further in that direction, or it takes long to return.
+        // Anti-windup: while the output is at its limit, the integral must not grow further, or the output takes long to return.
         bool grows = _integral >= 0 ? error >= 0 : error <= 0;
         if (!(_lastOutputClamped && grows))
             _integral = Math.Clamp(_integral + deltaTime * error, integralMin, integralMax);

@@ -47,7 +47,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     public static VehicleInfo? ChoiceOfGarage(IEnumerable<VehicleInfo> offered) =>
         PlayerGameData.SelectedVehicleInfo is { } inGarage ? offered.FirstOrDefault(vehicle => vehicle.GetLoadGUID() == inGarage.GetLoadGUID()) : null;
 
-    /// <summary>The choice for a player who has made none: a tank if possible, but no artillery and no anti-aircraft vehicle.</summary>
+    /// <summary>The choice for a player who has made none: if possible, a tank that is neither artillery nor an anti-aircraft vehicle.</summary>
     public static VehicleInfo? FirstChoice(IEnumerable<VehicleInfo> offered) => offered.MinBy(static info =>
         (info.GetLoadGUID() != BeginnersTank, info.type, info.isArtillery || info.isAA || info.preferSpawnPoint == ESpawnPointType.OnWater));
 

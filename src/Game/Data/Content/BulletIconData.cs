@@ -11,7 +11,7 @@ public sealed class BulletIconData : RecordAsset
     public int order;
     public LocalizedName displayName = new();
 
-    // The icons of the warheads.
+    // The icons of shells.
     public Texture? ap;
     public Texture? aphebc;
     public Texture? aphe;

@@ -31,7 +31,7 @@ public sealed class DynamicWeatherConfig
     public int exactHour = 12;
     public int exactMinute;
 
-    /// <summary>Whether time goes on during the battle.</summary>
+    /// <summary>Whether a preset or exact time goes on during the battle.</summary>
     public bool dynamicTime;
     public WeatherSettingMode weatherMode;
     public WeatherAPI specificWeather;

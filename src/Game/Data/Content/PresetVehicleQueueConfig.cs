@@ -4,7 +4,7 @@ namespace Vantrel.Data;
 
 public enum EPresetVehicleQueueType { Room = 0, Match = 1 }
 
-/// <summary>A row of vehicles with which players begin, until they make their own.</summary>
+/// <summary>A row of vehicles with which players begin.</summary>
 [StoredName("Vantrel.Data.PresetVehicleQueueConfig")]
 [LuaApi]
 public sealed class PresetVehicleQueueConfig : SerializedGameConfig

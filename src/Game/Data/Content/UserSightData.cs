@@ -53,7 +53,7 @@ public sealed class UserSightData : RecordAsset
     {
         public float defaultGravity = 9.8f;
 
-        /// <summary>Whether the loaded shell's gravity and velocity replace the default values.</summary>
+        /// <summary>Whether the loaded shell's gravity replaces the default value.</summary>
         public bool dynamicGravity = true;
         public float defaultVelocity = 1430;
         public bool dynamicVelocity = true;

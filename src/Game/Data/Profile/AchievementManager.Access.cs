@@ -17,7 +17,7 @@ public sealed partial class AchievementManager
     /// <inheritdoc cref="AddEco"/>
     public void EarnEco((int Coin, int Gold) amount) => Change(amount, leastCoins: null);
 
-    /// <summary>Does not check whether the player can pay. If a script calls this, the player is asked first.</summary>
+    /// <summary>Does not check whether the player can pay. If a script spends money, the player is asked first.</summary>
     public void SpendEco((int Coin, int Gold) amount) => EarnEco((-amount.Coin, -amount.Gold));
 
     public int GetVehicleExp(string vehicleGuid) => _file.Record.vehicleExpList_v2.Find(vehicle => vehicle.vehicleGuid == vehicleGuid)?.exp ?? 0;

@@ -88,7 +88,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
         _countedPlayTime = BattleCountingRules.Now;
     }
 
-    /// <summary>Old versions could leave a negative amount of gold. It is converted into coins.</summary>
+    /// <summary>Converts a negative amount of gold into coins.</summary>
     private void RepairGold()
     {
         const int coinsPerGold = 400;

@@ -9,12 +9,12 @@ public static class BattleCountingRules
     /// <summary>The clock of battles and of playing time, in seconds.</summary>
     public static double Now => GameTime.Played;
 
-    /// <summary>True during a battle, not in an editor, test field or replay. Stays true while the player is leaving.</summary>
+    /// <summary>False if the current or last game mode is an editor, a test field or a replay.</summary>
     public static bool IsBattle => GameModeManager.Instance.HasBattleReward();
 
     /// <summary>
-    /// True if the player took part in the battle. A room can also be entered when its battle is over, and then the result belongs to
-    /// others. A player who returns to his own battle has fought before.
+    /// Whether the result of the battle counts for the player. A room can also be entered when its battle is over, and then the result
+    /// belongs to others. A player who returns to his own battle has fought before.
     /// </summary>
     public static bool HasFought =>
         IsBattle && (GameDataManager.OfflineMode.Get() || GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && (player.VehicleInfo is not null || player.GetTotalDamage() > 0));

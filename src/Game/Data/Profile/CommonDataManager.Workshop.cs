@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-// The player's subscriptions to packages, and the HTTP handler to download them.
+// The player's subscriptions to packages, and the handler for HTTP connections.
 public sealed partial class CommonDataManager
 {
     private List<WorkshopSubscribeInfo> Subscriptions => _file.Record.workshopSubscribeInfos;

@@ -34,7 +34,7 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
             GetRPNGraphic().ApplyGraphic(GetBaseGraphic().graphicLevel);
     }
 
-    /// <summary>Whether any graphics options cost more than the game's default.</summary>
+    /// <summary>Whether expensive graphics options are above the game's default.</summary>
     [NotForLua]
     public bool HasRichGraphics
     {

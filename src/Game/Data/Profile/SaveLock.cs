@@ -78,8 +78,7 @@ public sealed class SaveLock : SceneService
     }
 
     /// <summary>
-    /// Reports a file that the player can edit and that is faulty or locked: the game continues without it. Any thread. The player is told
-    /// once the game is ready.
+    /// Reports a file that the player can edit and that is faulty or locked: the game continues without it. Any thread.
     /// </summary>
     public void AddSkippedFile(string path, Exception fault)
     {

@@ -40,7 +40,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static bool isRPN;
     public static bool isSorrel;
 
-    /// <summary>Whether the game was built without the online layer, and uses no network.</summary>
+    /// <summary>Whether the game runs without the online layer.</summary>
     public static bool isNonMultiPlayerLib;
 
     /// <summary>Whether this is the regulated edition: either flag selects it.</summary>
@@ -72,8 +72,8 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static bool IsOnlineLogicHostPlayer;
 
     /// <summary>
-    /// True after an external program has changed values or called methods. The effects are unknown, so the game stays offline until it is
-    /// restarted.
+    /// True after an external program has changed values or called methods. The effects are unknown, so the game joins no online battle until
+    /// it is restarted.
     /// </summary>
     public static bool IsTampered { get; private set; }
 

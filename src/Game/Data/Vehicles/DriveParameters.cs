@@ -156,7 +156,7 @@ public sealed class SharedEngineData : ToolBarScriptableObject
     }
 }
 
-/// <summary>The gearbox. Engine revolutions are those of the wheels times the gear's ratio and the final one.</summary>
+/// <summary>The gearbox. The gear's ratio and the final one convert revolutions of the wheels into those of the engine.</summary>
 [LuaApi]
 public sealed class GearParameter
 {

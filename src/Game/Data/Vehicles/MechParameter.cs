@@ -17,7 +17,7 @@ public sealed class MechParameter
     public bool hasFlyAnimation;
     public float flyVelocity = 5;
 
-    /// <summary>Seconds for the change from walking to flying, or back.</summary>
+    /// <summary>Minimum seconds between a take-off and a landing.</summary>
     public float modeToggleDuration = 1;
     public float flyUpwardVelocity = 5;
     public float flyDownwardVelocity = 5;

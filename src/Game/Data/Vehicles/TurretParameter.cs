@@ -88,7 +88,7 @@ public sealed class TurretParameter
         public float depressDegree;
     }
 
-    /// <summary>Speeds that replace the turret's own.</summary>
+    /// <summary>Other speeds for battles in which modules take damage.</summary>
     public struct ModuleData
     {
         public bool hasOverride;
