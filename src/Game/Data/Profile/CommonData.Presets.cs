@@ -38,7 +38,7 @@ public sealed partial class CommonData
         public string mapGuid = "";
         public List<PreviewInfo> previewInfos = [];
 
-        /// <summary>True if the preset was saved automatically, not by the player. The next draft for this map replaces it.</summary>
+        /// <summary>True if the preset was saved automatically, not by the player.</summary>
         public bool isDraft;
 
         public sealed class PreviewInfo

@@ -8,7 +8,7 @@ public sealed partial class CommonDataManager
     private List<WorkshopSubscribeInfo> Subscriptions => _file.Record.workshopSubscribeInfos;
 
     /// <summary>
-    /// A new handler for an HTTP client or a socket. Disposing of it does not close the connection pool, which all handlers share.
+    /// A new handler for an HTTP client or a socket. Disposing of it does not close its connections, which all handlers share.
     /// </summary>
     [NotForLua]
     public static HttpMessageHandler GetHttpHandler() => new ServerHttpHandler();
