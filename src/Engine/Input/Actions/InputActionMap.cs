@@ -16,7 +16,7 @@ public sealed class InputActionMap
     public IReadOnlyList<InputAction> Actions { get; }
 
     /// <summary>
-    /// Called at each press: returns false while the control belongs to a layer above these actions. Controls that are already
+    /// Called when a press begins an action: returns false while the control belongs to a layer above. Controls that are already
     /// held are not affected.
     /// </summary>
     public Func<InputControl, bool>? TakesPress { get; set; }
@@ -24,7 +24,7 @@ public sealed class InputActionMap
     /// <summary>True while any action of the map is enabled.</summary>
     public bool IsEnabled => Actions.Any(action => action.IsEnabled);
 
-    /// <summary>The action of this name. Throws if there is none, since that is an error in the description.</summary>
+    /// <summary>The action of this name. Throws if there is none.</summary>
     public InputAction this[string name] =>
         Actions.FirstOrDefault(action => action.Name == name) ?? throw new KeyNotFoundException($"The action map '{Name}' has no action '{name}'.");
 

@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Updates the enabled input actions, event by event, with the input that the interface has left. A key pressed after its modifier
-/// belongs to that shortcut alone, and so does the modifier until it is released.
+/// Updates the enabled input actions, event by event, with the input that the interface has left. Once a shortcut has begun,
+/// bindings without a modifier ignore its keys until they are pressed again.
 /// </summary>
 public sealed class InputActions : SceneService
 {
@@ -17,7 +17,7 @@ public sealed class InputActions : SceneService
     /// </summary>
     private readonly List<(InputDevice Device, InputEvent Event, double Due)> _heldBack = [];
 
-    /// <summary>Sticks and triggers that were deflected when the focus was lost. They are ignored until they have been at rest.</summary>
+    /// <summary>Sticks and triggers deflected when the focus or the gamepad was lost. They are ignored until they have been at rest.</summary>
     private readonly HashSet<(int Gamepad, int Axis)> _spentAxes = [];
 
     /// <summary>Actions with a shortcut come first, so that they see a press first.</summary>
@@ -48,7 +48,7 @@ public sealed class InputActions : SceneService
 
     internal void Remove(InputAction action) => _enabled = [.. _enabled.Where(other => other != action)];
 
-    /// <summary>Makes the shortcut's keys count as released for all other bindings, until they are pressed again.</summary>
+    /// <summary>Makes the shortcut's keys count as released for bindings without a modifier, until they are pressed again.</summary>
     internal void TakeForShortcut(ResolvedBinding shortcut)
     {
         foreach (InputControl control in shortcut.Controls)

@@ -62,8 +62,8 @@ public sealed class Gamepad : InputDevice
     }
 
     /// <summary>
-    /// Whether the player has moved a stick or trigger since the last call. Ignores a stick that is always off-centre, because it is worn
-    /// or the gamepad lies on it.
+    /// Whether the player has deflected a stick or trigger since the last call. Ignores a stick that is always off-centre, because it
+    /// is worn or the gamepad lies on it.
     /// </summary>
     internal bool HasMoved()
     {

@@ -12,6 +12,6 @@ public interface IInputHardware
     /// <summary>Runs the two motors, 0 to 1, for some seconds or until the next call.</summary>
     void Rumble(int gamepad, float low, float high, float seconds);
 
-    /// <summary>Acceleration against gravity, in metres per second squared along the screen's axes. Null without a sensor.</summary>
+    /// <summary>Acceleration against gravity, in metres per second squared along the screen's axes. Null without a reading.</summary>
     Vector3? ReadAcceleration();
 }

@@ -24,7 +24,7 @@ public sealed class InputControl
     /// <summary>Function on most devices: "Back", "Submit", "Cancel".</summary>
     public IReadOnlyList<string> Usages { get; init; } = [];
 
-    /// <summary>Whether the control only reads others, like "either Ctrl key". Never chosen when the player assigns a control.</summary>
+    /// <summary>Whether the control is left out when the player assigns one, like "either Ctrl key".</summary>
     public bool IsDerived { get; init; }
 
     /// <summary>Index of a key's, button's or trigger's value in the device's state, or -1.</summary>
@@ -39,7 +39,7 @@ public sealed class InputControl
     public float Value => Vector.X;
     public Vector2 Vector => _read(Device.Values);
 
-    /// <summary>False for positions and movements of mouse and fingers.</summary>
+    /// <summary>False for the axes and vectors of mouse and touchscreen.</summary>
     internal bool ReturnsToRest => Kind == ControlKind.Button || Device is Gamepad;
 
     /// <summary>Value for the game's actions, without input that the interface has used.</summary>

@@ -74,7 +74,7 @@ public sealed class InputSimulator(InputDevices devices)
 
     public void Type(string text) => devices.Queue(new InputEvent(InputEventKind.Text) { Text = text });
 
-    /// <summary>Sets the state of the gamepad that was used last, or of a virtual one.</summary>
+    /// <summary>Sets the state of a connected gamepad, or of a virtual one.</summary>
     public void SetGamepad(IReadOnlyCollection<GamepadButton> held, Vector2 leftStick, Vector2 rightStick, float leftTrigger, float rightTrigger)
     {
         if (!_hasVirtualGamepad && !devices.Gamepads.Any(known => known.Id == _gamepad))

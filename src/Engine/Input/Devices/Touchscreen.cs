@@ -42,7 +42,7 @@ public sealed class Touchscreen : InputDevice
     }
 
     /// <summary>
-    /// Replaces the system's ID of a finger by its index. Returns false if there are too many fingers, or if it was never down.
+    /// Replaces the system's ID of a finger by its index. Returns false if there are too many fingers, or if it does not count as down.
     /// </summary>
     internal bool Number(ref InputEvent e)
     {
