@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Exposes a type to scripts: its public members, those of exposed base types, and its name as a global. Scripts can only store and pass on
-/// objects of other types.
+/// Exposes a type to scripts: its public members, those of exposed base types, and its name as a global. Scripts can usually only store
+/// and pass on objects of other types.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Interface | AttributeTargets.Enum, Inherited = false)]
 public sealed class LuaApiAttribute : Attribute

@@ -41,7 +41,7 @@ unsafe partial class LuaHost
     private long _turnBegan;
     private bool _wasLate;
 
-    /// <summary>When the running script called the game, on the system's clock. Invalid while the script itself runs.</summary>
+    /// <summary>When the game last took over from a script, on the system's clock. Invalid while a script itself runs.</summary>
     private long _leftScriptAt = long.MaxValue;
     private long _extendedMs;
 
@@ -49,7 +49,7 @@ unsafe partial class LuaHost
 
     /// <summary>
     /// Calls the function below its arguments on the stack. Function and arguments are replaced by the results, or removed if the call
-    /// fails. Failures are reported, unless the script is suspended, or an outer call still has to end for the same reason.
+    /// fails. Failures are reported for the owner, unless the script is suspended, or an outer call still has to end for the same reason.
     /// </summary>
     /// <param name="owner">Null for functions of the sandbox.</param>
     internal bool Call(int arguments, int results, LuaOwner? owner, [NotNullWhen(false)] out string? failure)

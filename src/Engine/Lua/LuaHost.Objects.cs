@@ -222,8 +222,7 @@ unsafe partial class LuaHost
     }
 
     /// <summary>
-    /// Returns the class for a type: that of its nearest exposed base type, with exposed interfaces that the base type lacks. If there are
-    /// neither, the class has no members.
+    /// Returns the class for a type: that of its nearest exposed base type, with exposed interfaces that the base type lacks.
     /// </summary>
     private LuaClass ClassOf(Type type)
     {

@@ -52,7 +52,7 @@ public sealed unsafe partial class LuaHost : IDisposable
     /// <summary>Raised when a run of a script has been switched off after a failure.</summary>
     public event Action<LuaOwner>? SwitchedOff;
 
-    /// <summary>Raised for each line that a script prints.</summary>
+    /// <summary>Raised when a script prints something.</summary>
     public event Action<string>? Printed;
 
     /// <summary>
@@ -232,7 +232,7 @@ public sealed unsafe partial class LuaHost : IDisposable
     }
 
     /// <summary>Must be called before C# allocates in the interpreter for a script, where the allocation itself must not fail.</summary>
-    /// <exception cref="LuaException">The scripts use too much memory already.</exception>
+    /// <exception cref="LuaException">There is not enough memory, or the time is up.</exception>
     internal void EnsureMemory(int bytes = 0)
     {
         if (_budget->HasRoom((nuint)bytes))

@@ -31,7 +31,7 @@ public class LuaOwner(string mod)
     /// <summary>Whether calls into the script do nothing for now. That does not count as a failure.</summary>
     public virtual bool IsSuspended => false;
 
-    /// <summary>Whether the last call into the script has failed without ending the run at once.</summary>
+    /// <summary>Whether the last call into the script has failed. Meaningless once the run has ended.</summary>
     public bool HasJustFailed => _failures > 0;
 
     /// <summary>
@@ -39,11 +39,11 @@ public class LuaOwner(string mod)
     /// called.
     /// </summary>
     /// <param name="what">
-    /// Identifies the entry for <see cref="RemoveCleanup"/>, compared by value: a listener, or a tuple of event and listener.
+    /// Identifies the entry for <see cref="RemoveCleanup"/>, compared by value, such as a listener, or a tuple of event and listener.
     /// </param>
     public static void RegisterCleanup(object what, Action giveBack) => _current?.Track(what, giveBack);
 
-    /// <summary>Removes a cleanup, because the script itself has undone what it did.</summary>
+    /// <summary>Removes a cleanup that is no longer needed.</summary>
     public static void RemoveCleanup(object what)
     {
         foreach (LuaOwner holder in _holders ?? [])

@@ -42,7 +42,7 @@ partial class LuaValues
                 throw Expected(host, at, "list");
             EnsureStack(host);
 
-            // The length counts the existing items only, so the list does not get larger than the script's table.
+            // This is the raw length: reading it runs no code of the script.
             var length = (int)lua_rawlen(host.L, at);
             host.ChargeTransfer(length * ItemSize);
             var items = new List<TItem>(length);
