@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>Triangulates one region so that the mesh follows the ground.</summary>
 internal sealed class RegionMesher
 {
-    /// <summary>Metres between the extra points inside a region.</summary>
+    /// <summary>Usual distance in metres between the extra points inside a region.</summary>
     private const float PointSpacing = 32;
 
     /// <summary>Metres between ground and triangle above which the triangle gets another corner.</summary>
@@ -178,8 +178,8 @@ internal sealed class RegionMesher
     }
 
     /// <summary>
-    /// Decides which triangles belong to the region. Each part between constraints is kept or dropped as a whole, by the larger share of
-    /// its area: simplified outlines cut corners, and single triangles there would leave teeth.
+    /// Decides which triangles belong to the region. If no constraint is missing, each part between them is kept or dropped as a whole, by
+    /// the larger share of its area: simplified outlines cut corners, and single triangles there would leave teeth.
     /// </summary>
     private void MarkInside()
     {

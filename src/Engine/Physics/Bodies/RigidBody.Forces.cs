@@ -6,16 +6,16 @@ namespace Vantrel.Engine;
 [LuaApi]
 public enum ForceMode
 {
-    /// <summary>Newtons, through the whole next step.</summary>
+    /// <summary>Newtons or newton metres, through the whole next step.</summary>
     Force,
 
-    /// <summary>Metres per second squared, whatever the mass, through the whole next step.</summary>
+    /// <summary>Metres or radians per second squared, whatever the mass, through the whole next step.</summary>
     Acceleration,
 
-    /// <summary>Newton seconds, at once.</summary>
+    /// <summary>Newton seconds or newton metre seconds, at once.</summary>
     Impulse,
 
-    /// <summary>Metres per second, whatever the mass, at once.</summary>
+    /// <summary>Metres or radians per second, whatever the mass, at once.</summary>
     VelocityChange
 }
 

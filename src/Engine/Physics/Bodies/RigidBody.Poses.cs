@@ -82,7 +82,7 @@ public sealed partial class RigidBody
     }
 
     /// <summary>
-    /// Pose of an object below this body, in the body's frame. Uses local values only, which stay exact far from the world's origin.
+    /// Pose of an object below this body, in the body's frame. Uses no positions in the world, which are inexact far from its origin.
     /// </summary>
     internal (Vector3 Position, Quaternion Rotation) PoseOnBody(Transform below)
     {

@@ -8,7 +8,7 @@ public sealed partial class CharacterController
     private const int MaxSlides = 4;
     private const float MinMove = 1e-5f;
 
-    /// <summary>Steepest ground that a character follows downhill, in degrees. Past a steeper edge it falls.</summary>
+    /// <summary>Ground steeper than this, in degrees, is not followed downhill, even if the character could walk up it.</summary>
     private const float MaxDescentSlope = 60;
 
     private readonly List<ControllerHit> _touched = [];

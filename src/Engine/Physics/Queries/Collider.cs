@@ -65,7 +65,7 @@ public abstract class Collider : SceneComponent, ITreeItem
     /// <summary>The scene's queries, from the collider's first activation until it is removed.</summary>
     internal QueryScene? Queries { get; private set; }
 
-    /// <summary>Whether the collider stands still unless the game moves it: ground, walls, houses.</summary>
+    /// <summary>Whether the collider is fixed, like ground, walls and houses.</summary>
     internal virtual bool IsStatic => AttachedBody is null;
 
     /// <summary>Whether queries can hit the collider. Wheels cast rays themselves, and no ray hits them.</summary>

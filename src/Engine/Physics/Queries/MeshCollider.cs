@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Triangle mesh of any form and scale. If it is convex, it is solid; otherwise only its surface counts, and things inside touch nothing. On
-/// a moving body, a mesh that is not convex stops nothing, and only queries and triggers find it.
+/// a moving body, a mesh that is not convex pushes no other body, and only queries and triggers find it.
 /// </summary>
 public sealed class MeshCollider : Collider
 {

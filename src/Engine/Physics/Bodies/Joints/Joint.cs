@@ -7,7 +7,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Constrains the body on its object to another one or to the world. Without a <see cref="ConnectedAnchor"/>, the other anchor is where the
-/// own one is when the joint becomes active.
+/// own one is when the joint is attached.
 /// </summary>
 public abstract class Joint : SceneComponent
 {
@@ -109,7 +109,7 @@ public abstract class Joint : SceneComponent
         _isStale = false;
     }
 
-    /// <summary>Called before each sub-step, for joints that the solver does not handle.</summary>
+    /// <summary>Called before each sub-step. Joints that the solver does not handle apply their impulses here.</summary>
     internal virtual void ApplySpring(float time) { }
 
     /// <summary>Called after each sub-step. True if the load exceeded <see cref="BreakForce"/>.</summary>

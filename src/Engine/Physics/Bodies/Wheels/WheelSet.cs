@@ -380,7 +380,7 @@ internal sealed class WheelSet
             return force;
         }
 
-        // The tyre slips: locked under the brake, otherwise spun up or down by the torque that the ground does not take.
+        // The tyre slips: slowed by the brake, otherwise spun up or down by the torque that the ground does not take.
         force = MathF.CopySign(state.Load * wheel.ForwardFriction.Sliding, force);
         float inertia = wheel.Mass * wheel.Radius * wheel.Radius;
         float spin = wheel.BrakeTorque > 0 ? 0 : state.AngularVelocity + (wheel.MotorTorque - force * wheel.Radius) / inertia * step.Time;

@@ -28,7 +28,7 @@ internal struct WheelState
     public int KnownGroundId;
     public Vector3 GroundVelocity;
 
-    // The following fields are computed in each sub-step.
+    // The following fields describe the wheel's motion and forces.
     public float Load;
 
     /// <summary>In radians per second.</summary>
