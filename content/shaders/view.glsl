@@ -13,7 +13,7 @@ struct Contact
     vec4 place;    // camera-relative
     vec4 right;    // w: half the thing's width
     vec4 forward;  // w: half the thing's length
-    vec4 reach;    // x, z: the thing's centre, camera-relative; w: square of the distance at which its shade ends
+    vec4 reach;    // x, z: the thing's centre, camera-relative; w: square of a distance that its shade does not reach
 };
 
 layout(std140, binding = 0) uniform View

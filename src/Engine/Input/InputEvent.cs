@@ -9,8 +9,8 @@ public enum InputEventKind : byte
     TouchDown, TouchMove, TouchUp,
     GamepadDown, GamepadUp, GamepadAxis,
     /// <summary>
-    /// A device was connected or disconnected; <see cref="InputEvent.Code"/> is its <see cref="DeviceKind"/>,
-    /// <see cref="InputEvent.Text"/> its name.
+    /// A device was connected or disconnected; <see cref="InputEvent.Code"/> is its <see cref="DeviceKind"/>. For a new gamepad,
+    /// <see cref="InputEvent.Text"/> is its name.
     /// </summary>
     DeviceAdded, DeviceRemoved,
     /// <summary>The labels of keys have changed.</summary>
@@ -32,7 +32,7 @@ public readonly record struct InputEvent(InputEventKind Kind)
     /// <summary>ID of the gamepad or finger; 0 for keyboard and mouse.</summary>
     public int Device { get; init; }
 
-    /// <summary>A <see cref="Key"/>, <see cref="MouseButton"/>, <see cref="GamepadButton"/> or <see cref="GamepadAxis"/>.</summary>
+    /// <summary>Mostly a <see cref="Key"/>, <see cref="MouseButton"/>, <see cref="GamepadButton"/> or <see cref="GamepadAxis"/>.</summary>
     public int Code { get; init; }
 
     /// <summary>Symbol of the key on the player's layout: a Unicode character, or a number from 0x20000000 on for keys without one.</summary>
@@ -49,7 +49,7 @@ public readonly record struct InputEvent(InputEventKind Kind)
     /// <summary>Pixels from the lower left of the window.</summary>
     public Vector2 Position { get; init; }
 
-    /// <summary>Movement in pixels, or rotation of the wheel in notches; up and right are positive.</summary>
+    /// <summary>Movement in pixels or mouse steps, or rotation of the wheel in notches; up and right are positive.</summary>
     public Vector2 Delta { get; init; }
 
     /// <summary>-1 to 1 for an axis, 0 to 1 for a trigger, the pressure for a finger.</summary>

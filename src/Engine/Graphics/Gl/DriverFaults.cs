@@ -3,9 +3,9 @@ using Silk.NET.OpenGL;
 namespace Vantrel.Engine.Gl;
 
 /// <summary>
-/// OpenGL functions that some drivers offer but get wrong, without an error. There is a safe way for each that costs nothing, so it is used
-/// on every GPU: bind the object, then change it. Looking up one of these functions throws on any machine. A row may go when nobody has
-/// such a driver any more.
+/// OpenGL functions that some drivers offer but get wrong. There is a safe way for each that costs nothing, so it is used on every GPU:
+/// bind the object, then change it. Looking up one of these functions throws on any machine. A row may go when nobody has such a driver any
+/// more.
 /// </summary>
 internal static class DriverFaults
 {

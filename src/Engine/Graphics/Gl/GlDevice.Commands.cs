@@ -30,7 +30,7 @@ public sealed unsafe partial class GlDevice
 
     internal override void Execute(CommandList commands)
     {
-        // Materials and meshes that only command lists use must be ready before the first draw call.
+        // Materials and meshes that only command lists use must be prepared before the first draw call.
         foreach (ref readonly Command command in commands.Commands)
         {
             if (command.Kind == CommandKind.Screen)
@@ -258,7 +258,7 @@ public sealed unsafe partial class GlDevice
         Span<int> numbers = Allocate<int>(count, out BufferRange visible);
         for (int i = 0; i < count; i++)
         {
-            // Custom is the index of the instance's first value.
+            // With values, Custom is the index of the instance's first one.
             var look = new InstanceLook(binding.Offset, Custom: (uint)(command.D + i * command.ValuesEach));
             records[i] = new InstanceRecord { Row0 = rows[3 * i], Row1 = rows[3 * i + 1], Row2 = rows[3 * i + 2], Look = look };
             numbers[i] = i;

@@ -3,8 +3,8 @@ using Silk.NET.OpenGL;
 namespace Vantrel.Engine.Gl;
 
 /// <summary>
-/// Counts the pixels that each program shades in each pass, by occlusion queries. A pixel does not count if something in front of it was
-/// drawn earlier. With MSAA a pixel that is partly covered counts in part.
+/// Counts the pixels that each program shades in each pass, by occlusion queries. A pixel does not count if it fails the depth test. With
+/// MSAA a pixel that is partly covered counts in part.
 /// </summary>
 internal sealed class GlPixelCounter(GL gl) : IDisposable
 {

@@ -15,7 +15,7 @@ internal sealed unsafe class GlProgramCache
     private const int HeaderBytes = sizeof(int) + sizeof(ulong);
     private const int HashBytes = 16, MaxFileBytes = 16 << 20;
 
-    // A program that was not used for the first time span belongs to an old driver or an old game. Use renews its date, at most once a week.
+    // A program that was not used for the first time span is probably obsolete. Use renews its date, at most once a week.
     private static readonly TimeSpan Kept = TimeSpan.FromDays(120), RenewedEvery = TimeSpan.FromDays(7);
 
     private readonly GL _gl;

@@ -113,7 +113,7 @@ internal sealed unsafe class GlTexture : TextureResource
             _samples!.NeedsResolve = false;
     }
 
-    /// <summary>Resolves new MSAA samples into another texture, and leaves this one as it is. False if there are none.</summary>
+    /// <summary>Resolves new MSAA samples into the given texture. False if there are none.</summary>
     public bool ResolveInto(GlTexture target)
     {
         if (_samples is not { NeedsResolve: true })

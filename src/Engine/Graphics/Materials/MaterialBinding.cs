@@ -50,7 +50,7 @@ internal sealed class MaterialBinding : DeviceResource
         }
     }
 
-    /// <summary>What must be bound to draw the material in this pass, or null if its shader has no such pass.</summary>
+    /// <summary>What must be bound to draw the material in this pass, or null if it is not drawn there.</summary>
     public PassBinding? For(PassTag tag, bool isSkinned)
     {
         int pass = _shader.PassFor(tag);

@@ -50,7 +50,7 @@ public sealed class DynamicMesh : Mesh
         Reshaped?.Invoke();
     }
 
-    /// <summary>Uploads the changes. Called when the mesh is about to be drawn, so that invisible meshes are never uploaded.</summary>
+    /// <summary>Uploads the changes. Called when the mesh is about to be drawn, so invisible meshes upload no changes.</summary>
     internal void SendChanges(MeshResource resource)
     {
         if (_vertices.Count > 0)

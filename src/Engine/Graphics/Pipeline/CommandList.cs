@@ -67,7 +67,7 @@ public sealed class CommandList
     public void Draw(DrawList list, int fromQueue = 0, int belowQueue = int.MaxValue) =>
         Add(new Command(CommandKind.Draw) { First = list, A = fromQueue, B = belowQueue });
 
-    /// <summary>Runs a pass of the material for every pixel of the viewport.</summary>
+    /// <summary>Runs a pass of the material over the viewport.</summary>
     public void DrawFullscreen(Material material, int pass = 0) =>
         Add(new Command(CommandKind.Screen) { First = material, A = pass });
 

@@ -42,7 +42,7 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
     public override int Order => PassOrder.Shadows;
     public override string Name => "far shadows";
 
-    /// <summary>Passes the map to the camera's shaders, and decides what has to be redrawn.</summary>
+    /// <summary>Tells the camera's shaders where the map lies, and decides what has to be redrawn.</summary>
     public void Prepare(CameraContext camera, RenderQuality quality)
     {
         _drawsStanding = _drawsMoving = false;

@@ -70,7 +70,7 @@ public sealed class RenderPipeline : SceneService
     /// <summary>Replaces the frame with a debug image.</summary>
     public DebugView DebugView { get; set; }
 
-    /// <summary>Whether each camera keeps drawing what it saw when this was switched on. Fly on, and see from outside what was culled.</summary>
+    /// <summary>Whether cameras keep culling as they did when this was switched on. Fly on, and see from outside what was culled.</summary>
     public bool FreezeCulling { get; set; }
 
     /// <summary>Statistics of the last frame.</summary>
@@ -126,7 +126,7 @@ public sealed class RenderPipeline : SceneService
             feature.Dispose();
     }
 
-    /// <summary>Compiles the shader variants of these materials ahead of time, so that nothing stutters when they are first seen.</summary>
+    /// <summary>Compiles the shader variants of these materials ahead of time, to avoid stutter when they are first seen.</summary>
     /// <param name="progress">Receives the finished fraction.</param>
     public async Task WarmAsync(IReadOnlyList<Material> materials, Action<float>? progress = null, CancellationToken token = default)
     {

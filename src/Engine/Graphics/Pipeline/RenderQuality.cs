@@ -26,7 +26,7 @@ public sealed record RenderQuality
     /// <summary>Whether <see cref="ReflectionProbe"/>s are drawn when they ask for it.</summary>
     public bool EnableReflectionProbes { get; init; }
 
-    /// <summary>False turns all shadows off, whatever <see cref="ShadowCascades"/> and <see cref="ShadowDistance"/> say.</summary>
+    /// <summary>False turns the shadow maps off, whatever <see cref="ShadowCascades"/> and <see cref="ShadowDistance"/> say.</summary>
     public bool HasShadows { get; init; } = true;
 
     /// <summary>
@@ -38,17 +38,17 @@ public sealed record RenderQuality
     /// <summary>How far the shadow cascades reach, in metres.</summary>
     public float ShadowDistance { get; init; } = 150;
 
-    /// <summary>Number of shadow cascades, 0 to 4. 0 means no shadows.</summary>
+    /// <summary>Number of shadow cascades, 0 to 4. 0 means no shadow maps at all.</summary>
     public int ShadowCascades { get; init; } = 3;
 
-    /// <summary>Pixels along one side of a shadow map.</summary>
+    /// <summary>Pixels along one side of a cascade's shadow map.</summary>
     public int ShadowMapSize { get; init; } = 1024;
 
     /// <summary>Above 1, detailed LODs are used up to greater distances.</summary>
     public float LodBias { get; init; } = 1;
 
     /// <summary>
-    /// Samples in each pixel for MSAA: 1, 2 or 4. Each pixel is still shaded only once. A device without MSAA smooths edges as
+    /// Samples in each pixel for MSAA: 1, 2 or 4. Each triangle still shades a pixel only once. A device without MSAA smooths edges as
     /// <see cref="EnableFxaa"/> does.
     /// </summary>
     public int MsaaSamples { get; init; } = 1;

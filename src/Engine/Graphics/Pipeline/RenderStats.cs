@@ -15,7 +15,7 @@ public record struct RenderStats
     public int Instances;
     public long Triangles;
 
-    /// <summary>Commands for different meshes or materials, over all views.</summary>
+    /// <summary>Draw commands, each for one mesh and material, over all views.</summary>
     public int Commands;
 
     /// <summary>Calls to the driver. One can draw many commands.</summary>

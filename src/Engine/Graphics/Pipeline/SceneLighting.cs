@@ -8,7 +8,7 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
     /// <summary>Contacts below this fraction of the frame's height are left out.</summary>
     private const float MinContactSize = 0.03f;
 
-    /// <summary>Distance from a thing at which its contact shade ends, in metres.</summary>
+    /// <summary>Distance from a thing that its contact shade never reaches, in metres.</summary>
     private const float ContactReach = 3;
 
     private static readonly ShaderProperty Reflection = ShaderProperty.Id("_SkyReflection");

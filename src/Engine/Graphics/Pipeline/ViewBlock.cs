@@ -95,7 +95,7 @@ internal struct ViewBlock
         public Vector4 Right, Forward;
 
         /// <summary>
-        /// The camera-relative position again. W is the square of the distance at which the contact's shade ends, 0 for no contact.
+        /// The camera-relative position again. W is the square of a distance beyond which there is no shade, 0 for no contact.
         /// </summary>
         public Vector4 Reach;
     }

@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Screen-space ambient occlusion and one bounce of global illumination. Computed at half size, wherever a volume has an
+/// Screen-space ambient occlusion and one bounce of global illumination. Computed at half size, where a volume has an
 /// <see cref="IndirectLight"/>.
 /// </summary>
 public sealed class IndirectLightFeature : RenderFeature

@@ -36,7 +36,7 @@ internal sealed class GrassField : Scenery
         Matrix4x4 matrix = Matrix4x4.CreateTranslation(_place.Position);
         for (int i = 0; i < records.Length; i++)
         {
-            // Squares are counted from the field's corner, so that no number is negative.
+            // Squares are counted from a corner of the area around the viewer, so that no number is negative.
             records[i] = new InstanceRecord(matrix, looks[0] with { Custom = (uint)(i % Across | i / Across << 16) });
         }
     }

@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>Generates mip levels for images that come without, such as those of players.</summary>
 public static class MipChain
 {
-    /// <summary>A copy of the texture with all levels down to one pixel. The format must have four bytes a pixel.</summary>
+    /// <summary>A copy of the texture with all levels down to one pixel. The format must have four channels of 8 bits.</summary>
     public static Texture WithMips(this Texture picture, TextureWrap wrap)
     {
         TextureInfo info = picture.Info with { MipCount = 1 + int.Log2(Math.Max(picture.Width, picture.Height)), Filter = TextureFilter.Mipmaps, Wrap = wrap };

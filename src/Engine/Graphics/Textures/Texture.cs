@@ -26,7 +26,7 @@ public readonly record struct TextureInfo(int Width, int Height, PixelFormat For
     /// <summary>Whether this is a shadow map: samplers return whether a position is lit, not its depth.</summary>
     public bool IsShadowMap { get; init; }
 
-    /// <summary>Samples in each pixel for MSAA, for flat render targets. Shaders read their mean.</summary>
+    /// <summary>Samples in each pixel for MSAA, for flat render targets. Shaders read the resolved pixels.</summary>
     public int Samples { get; init; } = 1;
 
     /// <summary>Size of a mip level; level 0 has the full size.</summary>

@@ -80,7 +80,7 @@ public readonly record struct CullQuery
     /// <summary>Greatest distance at which items are drawn.</summary>
     public float Far { get; init; }
 
-    /// <summary>Distance in metres from which each layer is culled; 0 for <see cref="Far"/>.</summary>
+    /// <summary>Distance in metres from which each layer's items are culled; 0 for <see cref="Far"/>.</summary>
     public float[]? LayerFars { get; init; }
     public bool ForShadows { get; init; }
 

@@ -31,13 +31,13 @@ public struct InstanceRecord
 }
 
 /// <summary>
-/// Many instances of one mesh that move every frame: track links, particles, the pieces of a trail. Instead of objects they are records,
+/// Instances of a mesh that may move every frame: track links, particles, the pieces of a trail. Instead of objects they are records,
 /// which their owner writes straight into GPU memory.
 /// </summary>
 public interface IInstanceSource
 {
     /// <summary>
-    /// Returns the number of instances, 0 for none. Called before <see cref="Write"/>; jobs of this frame are completed here.
+    /// Returns the number of records, 0 for none. Called before <see cref="Write"/>; jobs of this frame are completed here.
     /// </summary>
     int PrepareInstances();
 

@@ -20,7 +20,7 @@ public abstract class Scenery
     public int Layer { get; init; }
     public ShadowMode Shadows { get; init; } = ShadowMode.On;
 
-    /// <summary>Fills the records of all things, from first to last and without reading them.</summary>
+    /// <summary>Fills the records, from first to last and without reading them.</summary>
     /// <param name="looks">One look for each LOD.</param>
     protected internal abstract void Write(Span<InstanceRecord> records, ReadOnlySpan<InstanceLook> looks);
 

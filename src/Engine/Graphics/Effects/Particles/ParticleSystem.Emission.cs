@@ -14,7 +14,7 @@ public sealed partial class ParticleSystem
     /// <summary>Whether the next start begins a new round.</summary>
     private bool _hasEnded = true;
 
-    /// <summary>Whether this is the first frame of the effect. No time passes in it, so that even a flash is seen.</summary>
+    /// <summary>Whether this is the first frame since the system was started. No time passes in it, so that even a flash is seen.</summary>
     private bool _isFresh;
 
     /// <summary>Seconds since the round began; negative during the delay.</summary>
@@ -34,7 +34,7 @@ public sealed partial class ParticleSystem
     private float Share => Math.Clamp(_time / Round, 0, 1);
 
     /// <summary>Advances the system's time and emits what is due.</summary>
-    /// <returns>False if there is nothing to simulate.</returns>
+    /// <returns>False if nothing needs to be simulated.</returns>
     internal bool Advance(float dt, in ParticleView view)
     {
         PassOnEvents();
