@@ -23,7 +23,7 @@ internal unsafe struct LuaBudget
 
     private const nuint Limit = 512 << 20;
 
-    /// <summary>Size limit of one block of memory, such as a string. It bounds the time of a single instruction, such as comparing two strings.</summary>
+    /// <summary>Size limit of one memory block. It bounds the time of a single instruction, such as comparing two strings.</summary>
     private const nuint MaxBlockBytes = 64 << 20;
 
     private const nuint GrowthPerLook = 1 << 20;

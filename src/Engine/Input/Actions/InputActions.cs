@@ -17,7 +17,7 @@ public sealed class InputActions : SceneService
     /// </summary>
     private readonly List<(InputDevice Device, InputEvent Event, double Due)> _heldBack = [];
 
-    /// <summary>Sticks and triggers deflected when the focus or the gamepad was lost. They are ignored until they have been at rest.</summary>
+    /// <summary>Sticks and triggers deflected when the focus or the gamepad was lost. Ignored until they have been at rest.</summary>
     private readonly HashSet<(int Gamepad, int Axis)> _spentAxes = [];
 
     /// <summary>Actions with a shortcut come first, so that they see a press first.</summary>
