@@ -63,7 +63,7 @@ public static class SceneLayers
 
     public const int Wheel = 30;
 
-    /// <summary>Spheres on the return rollers, which keep a hull from getting caught on edges.</summary>
+    /// <summary>Spheres on the first and last upper wheels, which keep a hull from getting caught on edges.</summary>
     public const int Reinforce = 31;
 
     /// <summary>Layers that block the view.</summary>

@@ -76,7 +76,7 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
     private Vector3? HeldPoint =>
         _cameraController.isViewLock.Get() && !_cameraController.isAutoAimLock ? _cameraController.GetHeldPoint(ViewLockType, Hull) : null;
 
-    /// <summary>A transform of the vehicle that does not sway on the springs.</summary>
+    /// <summary>A transform that moves and turns with the hull.</summary>
     protected Transform Hull => _vehicleInitSystem.referenceManager!.CenterOfGravity?.Transform ?? _vehicleInitSystem.InstanceMesh!.Transform;
 
     protected bool IsSmoothMove() =>

@@ -99,7 +99,7 @@ public sealed class PossessionService
     private void HandlePossessedLost() => End(EUnpossessReason.PossessedDestroyed, possessed);
 
     /// <param name="reason">Passed to the listeners.</param>
-    /// <param name="skipped">A vehicle that is being removed, and gets no new driver.</param>
+    /// <param name="skipped">A vehicle that is lost, and gets no new driver.</param>
     private void End(EUnpossessReason reason, VehicleInitSystem? skipped)
     {
         Release();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The game's cameras. While none of them is on, the map is shown from the place that its record names.</summary>
+/// <summary>The game's cameras. While none of them is on, the map is shown, usually from the place that its record names.</summary>
 public sealed class TarnholdCamManager : CamManager
 {
     /// <summary>Layers that the background camera does not show: armour, modules, x-ray pictures, handles and invisible walls.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The views that a player can have. Replays hold the numbers.</summary>
+/// <summary>The views that a player can have.</summary>
 public enum EPlayerCameraMode
 {
     Unknown = 0,

@@ -30,10 +30,10 @@ public interface IPlayerCameraTarget
 {
     BaseInitSystem? Owner { get; }
 
-    /// <summary>The transform that the modes orbit.</summary>
+    /// <summary>The body of the unit.</summary>
     Transform? PoseRoot { get; }
 
-    /// <summary>The transform that the modes follow.</summary>
+    /// <summary>The pivot of the view around the unit.</summary>
     Transform? FollowTarget { get; }
 }
 

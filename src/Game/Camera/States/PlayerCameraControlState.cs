@@ -58,5 +58,5 @@ public readonly record struct CameraState(bool isInZoom, ECameraZoomType zoomTyp
 /// <param name="TimeMs">Game time in milliseconds; in a replay, the time since the start of the recording.</param>
 /// <param name="DeltaTime">Seconds since the last frame.</param>
 /// <param name="FixedDeltaTime">Seconds of a physics step.</param>
-/// <param name="IsCut">The view must not blend from the last frame: a replay has jumped.</param>
+/// <param name="IsCut">The view must not blend from the last frame, as after a jump in a replay.</param>
 public readonly record struct PlayerCameraFrameContext(double TimeMs, float DeltaTime, float FixedDeltaTime, bool IsCut);

@@ -185,7 +185,7 @@ public sealed class PlayerCameraModeStack
     }
 
     /// <summary>
-    /// Pushes a mode. If it is part of the picture already it keeps its weight, so that nothing jumps. After a
+    /// Pushes a mode. If it blends in, it starts from the weight that it already has in the picture. After a
     /// mode that the player cannot choose it cuts: such a mode may turn the hidden views to its own direction,
     /// and restores them only when it ends.
     /// </summary>

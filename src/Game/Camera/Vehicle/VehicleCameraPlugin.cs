@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The camera of the ground vehicle or ship that the local player drives: around the vehicle, through the gun's sight, through the
-/// binoculars. It lives as long as the player has the vehicle, and can give up the shared camera in between.
+/// The camera of a ground vehicle or ship: around the vehicle, through the gun's sight, through the binoculars. It can give up the
+/// shared camera, and take it again later.
 /// </summary>
 public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeContext
 {
@@ -324,7 +324,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         if (view.IsZoomed != inZoomState || view.ZoomType != cameraZoomType)
             Zoom!.HandleZoomStateChanged(new CameraState(view.IsZoomed, view.ZoomType));
 
-        // Restore the inputs last, since a change of the mode or the optic can overwrite them.
+        // Restore the inputs only now, since a change of the mode or the optic can overwrite them.
         (Input!.commonInput, Input.zoomInput) = (view.PrimaryInput, view.SecondaryInput);
         if (view.IsViewLocked && !isViewLock.Get())
             LockView();

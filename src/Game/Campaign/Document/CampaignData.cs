@@ -14,7 +14,7 @@ public record struct CampaignSceneObjectData()
     /// <summary>A disabled object stays in the document, but is not part of the battle.</summary>
     public bool enabled;
 
-    /// <summary>The team that may use a spawn zone. None means both.</summary>
+    /// <summary>The team for which a spawn zone is meant. None means both.</summary>
     public TeamManager.Team ownerTeam;
     public SerializeVector3 position;
 

@@ -56,7 +56,7 @@ public sealed class CampaignVehicleDefinition
     public int count = 1;
 }
 
-/// <summary>A step of the campaign: it lasts until its objective is reached.</summary>
+/// <summary>A step of the campaign, with one objective.</summary>
 public sealed class CampaignStageDefinition : ICampaignDataOwner<CampaignStageData>
 {
     public string stageId = "";

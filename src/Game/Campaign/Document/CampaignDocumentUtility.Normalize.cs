@@ -1,7 +1,6 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-// Repairs a campaign from a file. The reader has already refused incomplete files.
-// References to missing parts stay, since the validation before the battle reports them.
+// Repairs a campaign. References to missing parts stay, since the validation before the battle reports them.
 public static partial class CampaignDocumentUtility
 {
     private const string CampaignPrefix = "campaign", SceneObjectPrefix = "scene", ReinforcementPrefix = "reinforcement", VehiclePrefix = "vehicle";

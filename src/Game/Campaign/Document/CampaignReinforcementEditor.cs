@@ -33,7 +33,7 @@ public sealed class CampaignReinforcementEditor(ICampaignDocumentProvider provid
 
     public static void SetName(CampaignForceGroupDefinition group, string name) => group.data.displayName = name;
 
-    /// <summary>Changes a group's team. The group keeps its zone if the new team may use it.</summary>
+    /// <summary>Changes a group's team. The group keeps its zone if that is meant for the new team, too.</summary>
     public void SetTeam(CampaignForceGroupDefinition group, TeamManager.Team team)
     {
         CampaignDocument document = provider.GetCampaignDocument();

@@ -44,7 +44,7 @@ public sealed class CampaignVehicleTrackerBinder : Listener
 
     public void BindForceVehicle(BaseInitSystem vehicle, int forceIndex) => Bind(vehicle, new PendingBind(TeamManager.Team.none, forceIndex));
 
-    /// <summary>Adds a tracker to the unit, but only when the unit is ready: a tracker added earlier would get no events.</summary>
+    /// <summary>Adds a tracker to the unit as soon as the unit is ready.</summary>
     public void Bind(BaseInitSystem vehicle, PendingBind bind)
     {
         if (!_forces.TryGetValue(bind, out AircraftSurrenderTimer? force))

@@ -46,7 +46,7 @@ public interface IDurationBuffCaster
     bool OutlivesUnit => false;
 
     /// <param name="deltaTime">Seconds since the last tick.</param>
-    /// <param name="isDisposed">True if the buff has removed itself, or counts its time down itself. The caller must not use it any more then.</param>
+    /// <param name="isDisposed">True if the buff has removed itself, or counts its time down itself.</param>
     void OnQuarterTick(float deltaTime, out bool isDisposed);
 }
 

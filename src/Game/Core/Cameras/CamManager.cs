@@ -7,7 +7,7 @@ public class CamManager : IManager<CamManager>
 {
     private readonly List<Camera> _cameras = [];
 
-    /// <summary>Chooses the game camera. If this is null, or returns null, the manager's first camera is used.</summary>
+    /// <summary>Chooses the game camera. If this is null, or returns null, the manager uses one of its own cameras.</summary>
     public static Func<Camera?>? AuthorityCameraResolver { get; set; }
 
     public Camera? backgroundCamera { get; private set; }

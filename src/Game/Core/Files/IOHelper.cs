@@ -48,7 +48,7 @@ public static class IOHelper
     /// <summary>Always empty: only the authoring tools know the source file of an asset.</summary>
     public static string GetAssetPath(EngineObject asset) => "";
 
-    /// <summary>The argument after an option on the command line, or <paramref name="missing"/> if the option was not given.</summary>
+    /// <summary>The argument after an option on the command line, or <paramref name="missing"/> if there is none.</summary>
     public static string GetArg(string name, string missing) => GetArg(Environment.GetCommandLineArgs(), name, missing);
 
     public static string GetArg(string[] arguments, string name, string missing) =>

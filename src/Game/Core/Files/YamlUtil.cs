@@ -37,7 +37,7 @@ public static class YamlUtil
         }
     }
 
-    /// <summary>Writes a record with a comment above each field that has a <see cref="YamlCommentAttribute"/> or a label.</summary>
+    /// <summary>Writes a record. The comments above its fields come from their <see cref="YamlCommentAttribute"/> or label.</summary>
     public static void SerializeYamlWithCommentToFile<T>(string storage, T target) where T : class =>
         File.WriteAllText(storage, Commented.Serialize(target), new UTF8Encoding(encoderShouldEmitUTF8Identifier: false));
 }
