@@ -42,7 +42,7 @@ try
 }
 catch (DisplayException)
 {
-    // No window can be opened. The player has already seen the reason, and it is in the log.
+    // The player has already seen the reason, and it is in the log.
     return 1;
 }
 catch (Exception e)
@@ -96,7 +96,7 @@ void Play()
     window.Host.Dispose();
 }
 
-// Handhelds start without a window frame: their desktop leaves bars around every window that is not full-screen.
+// By default, handhelds start without a window frame: their desktop leaves bars around every window that is not full-screen.
 static bool IsOnHandheld() => Environment.GetEnvironmentVariable("XDG_CURRENT_DESKTOP") == "gamescope";
 
 static byte[] ReadIcon()

@@ -50,5 +50,5 @@ public sealed class ShapeTrack(string path, int shape, Keyframes<float> weight)
     public Keyframes<float> Weight { get; } = weight;
 }
 
-/// <summary>Something that happens at a moment of a clip: a foot touches the ground, a magazine leaves the rifle.</summary>
+/// <summary>Something that happens at a moment of a clip, such as a foot that touches the ground.</summary>
 public readonly record struct ClipEvent(float Time, string Name);

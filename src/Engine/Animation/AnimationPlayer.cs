@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Plays recorded clips on its object and the nodes below, one at a time: recoiling barrels, opening hatches, falling houses.
+/// Plays recorded clips on its object and the nodes below, one at a time: swinging flaps, falling houses.
 /// </summary>
 public sealed class AnimationPlayer : SceneComponent
 {

@@ -36,7 +36,7 @@ public sealed class ClipState
             return !IsAtEnd;
         }
 
-        // Limit a slow frame to one round of the loop: further rounds would only repeat the events.
+        // Limit a slow frame to one round of the loop, or it would repeat events.
         elapsed = Math.Clamp(elapsed, -Clip.Length, Clip.Length);
         float to = Time + elapsed;
         if (to >= 0 && to < Clip.Length)

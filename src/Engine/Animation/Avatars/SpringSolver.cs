@@ -17,7 +17,7 @@ internal sealed class SpringSolver(List<SpringChain> chains)
 
     private bool _isSwinging;
 
-    /// <summary>Stops all swinging. Must be called after teleporting the figure, or its hair would whip after it.</summary>
+    /// <summary>Stops all swinging. Otherwise, the hair would whip after a figure that has been teleported.</summary>
     public void Reset() => _isSwinging = false;
 
     public void Advance(float dt, Vector3 force)

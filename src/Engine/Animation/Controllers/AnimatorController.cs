@@ -31,7 +31,7 @@ public sealed class AnimatorLayer
     public string Name = "";
     public float Weight = 1;
 
-    /// <summary>Names of the nodes that the layer moves, with all nodes below them. Empty for the whole model.</summary>
+    /// <summary>Names of the nodes or human bones that the layer moves, with all nodes below them. Empty for the whole model.</summary>
     public List<string> Mask = [];
 
     public List<AnimatorState> States = [];
@@ -61,8 +61,8 @@ public sealed class AnimatorState
     public string SpeedParameter = "";
 
     /// <summary>
-    /// Whether the points of a gait are the velocities that its clips are made for. The clips then play as fast as the length of the legs and
-    /// the parameters' velocity require.
+    /// Whether the points of a gait are the velocities that its clips are made for. The speed of the clips then follows the length of the
+    /// legs and the parameters' velocity.
     /// </summary>
     public bool KeepsPace;
 

@@ -17,7 +17,7 @@ internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
         return bound;
     }
 
-    /// <summary>For each node, whether it has one of the given names or lies below such a node. Null if no names are given.</summary>
+    /// <summary>For each node, whether it is one of the named nodes or human bones, or lies below one. Null if no names are given.</summary>
     public bool[]? MaskOf(List<string> names)
     {
         if (names.Count == 0)

@@ -175,7 +175,7 @@ internal sealed class GlbMeshReader(GlbFile file, GltfMesh source)
         if (weights.Length != _corners)
             throw new BadDataException($"the mesh '{source.Name}' has bones without weights");
 
-        // Normalise the weights, which were rounded when they were packed. A corner without weights follows the first bone.
+        // Normalise the weights, which were rounded when they were packed. A corner without weights follows its first bone.
         foreach (ref Vector4 weight in weights.AsSpan())
             weight = Vector4.Dot(weight, Vector4.One) is > 0 and var sum ? weight / sum : Vector4.UnitX;
         return weights;

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>The trees and bushes of a map. There may be thousands, too many to be scene objects.</summary>
+/// <summary>Plants of a map. There may be thousands, too many to be scene objects.</summary>
 [StoredName("PlantCover")]
 public sealed class PlantCover : RecordAsset
 {

@@ -10,7 +10,7 @@ public sealed class ParticleCollision
     public int Layers = -1;
     public ParticleCollisionQuality Quality = ParticleCollisionQuality.High;
 
-    /// <summary>Fraction of the speed that is left after bouncing off.</summary>
+    /// <summary>Fraction of the speed towards the surface that is left after bouncing off.</summary>
     public float Bounce = 0.3f;
 
     /// <summary>Fraction of the speed along the surface that is lost.</summary>
