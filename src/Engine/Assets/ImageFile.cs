@@ -81,7 +81,7 @@ public static class ImageFile
         return png?.ToArray();
     }
 
-    /// <summary>Converts the texture to an image for the interface. Null in the same cases as <see cref="ToPng"/>.</summary>
+    /// <summary>Converts the texture to an image. Null in the same cases as <see cref="ToPng"/>.</summary>
     internal static SKImage? ToImage(Texture texture)
     {
         if (texture.Levels.Length == 0 || texture.Info.Format is not (PixelFormat.Rgba8 or PixelFormat.Rgba8Srgb))

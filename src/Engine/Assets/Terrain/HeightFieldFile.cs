@@ -4,7 +4,7 @@ using System.Collections;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The height field of the ground as a file (<c>*.heights</c>): cells along X and Z, cell size, lowest height and the height of one step,
+/// A height field as a file (<c>*.heights</c>): cells along X and Z, cell size, lowest height and the height of one step,
 /// then 16 bits for each sample, in steps above the lowest. On a map with 300 metres between valley and summit a step is finer than half a
 /// centimetre. If there are holes, a bit for each cell follows.
 /// </summary>

@@ -19,7 +19,7 @@ public sealed class PlantKind
     /// <summary>Material of the last level, if that is a billboard.</summary>
     public Material? CardMaterial;
 
-    /// <summary>Four numbers a plant: its foot's X, Y and Z on the map, and its height.</summary>
+    /// <summary>Four numbers a plant: X, Y and Z of its foot, and its height.</summary>
     public float[] Places = [];
 
     /// <summary>

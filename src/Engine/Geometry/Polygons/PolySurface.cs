@@ -52,7 +52,7 @@ public sealed class PolySurface
         (_indices, _subMeshes, _normals) = ([.. indices], parts.Count == 0 ? [new SubMesh(0, 0)] : [.. parts], new Vector3[count]);
     }
 
-    /// <summary>Creates a mesh that never changes, for plates and colliders.</summary>
+    /// <summary>Creates a mesh that never changes.</summary>
     public Mesh ToMesh()
     {
         int count = _positionOf.Length;

@@ -122,7 +122,7 @@ public sealed class Camera : SceneComponent
     public void SetLayerFar(int layer, float distance) => (LayerFars ??= new float[32])[layer] = distance;
 
     /// <summary>
-    /// Draws into <see cref="Target"/> now, whether the camera is enabled or not: thumbnails, map tiles. Everything in view is uploaded to
+    /// Draws into <see cref="Target"/> now, whether the camera is enabled or not: thumbnails, minimaps. Everything in view is uploaded to
     /// the GPU first.
     /// </summary>
     public void Render()
