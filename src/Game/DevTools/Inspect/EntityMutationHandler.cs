@@ -6,8 +6,8 @@ using System.Text.RegularExpressions;
 namespace Vantrel.Core.DebugServer;
 
 /// <summary>
-/// Routes for changing values and calling methods of inspected objects. After their use, the game stays offline until it is restarted,
-/// unless only getters were called.
+/// Routes for changing values and calling methods of inspected objects. After their use, the player cannot enter online battles
+/// until the game is restarted, unless only getters were called.
 /// </summary>
 public static partial class EntityMutationHandler
 {

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>A value that was found by its path. The type is its class or, if the value is null, the declared type.</summary>
+/// <summary>A value that was found by its path. The type is its class, unless the value is null.</summary>
 public readonly record struct ResolvedValue(object? Value, Type Type)
 {
     public ResolvedValue(object value) : this(value, value.GetType()) { }
@@ -29,7 +29,7 @@ public static class InspectPathResolver
             : (null, $"Unknown root '{segments[0]}'. Use: entity/{{id}}, {{TypeName}}/{{field}}...");
     }
 
-    /// <summary>Resolves one segment. Null if there is no such member, or it is hidden.</summary>
+    /// <summary>Resolves one segment. Null if it names nothing that can be read.</summary>
     public static ResolvedValue? ResolveField(object? target, string name)
     {
         if (target is null)

@@ -57,7 +57,7 @@ public static class ObjectReflector
         _ => false
     };
 
-    /// <summary>The class itself and its base classes, in this order.</summary>
+    /// <summary>The class itself and its base classes except object, in this order.</summary>
     public static IEnumerable<Type> GetBaseTypes(Type type)
     {
         for (Type? level = type; level is not null && level != typeof(object); level = level.BaseType)
@@ -121,7 +121,7 @@ public static class ObjectReflector
         return null;
     }
 
-    /// <summary>Whether a value fits on one line and has no members to inspect.</summary>
+    /// <summary>Whether values of this type are shown as text, without a list of their members.</summary>
     public static bool IsSimpleType(Type type) => type.IsPrimitive || type.IsEnum || type == typeof(string) || type == typeof(decimal) || type == typeof(Color)
         || type == typeof(Vector2) || type == typeof(Vector3) || type == typeof(Vector4) || type == typeof(Quaternion);
 
@@ -137,7 +137,7 @@ public static class ObjectReflector
         property.GetMethod is not null && property.GetIndexParameters().Length == 0 && !property.PropertyType.IsByRefLike && !property.PropertyType.IsPointer && !BlocksOnTask(property);
 
     /// <summary>
-    /// Whether the property is the result of a task. Reading it would block the game's thread, which most running tasks need to complete: a
+    /// Whether the property is the result of a task. Reading it could block the game's thread, which most running tasks need to complete: a
     /// deadlock. The fields of a completed task contain the result, too.
     /// </summary>
     private static bool BlocksOnTask(PropertyInfo property) => property.Name == "Result" && property.DeclaringType is { IsGenericType: true } owner

@@ -14,7 +14,7 @@ public sealed class GameLogLogComponent : UIChildComponent<GameLogOverlayCtrl, G
     private bool _filterInfo, _filterError = true;
     private LogModule? _moduleFilter;
 
-    /// <summary>The entry whose stack trace is shown. Stored instead of its row, since all rows are recreated after each new entry.</summary>
+    /// <summary>The entry whose stack trace is shown. Stored instead of its row, since a row may show another entry later.</summary>
     private LogEntry? _unfolded;
     private long _lastKnownCount;
     private float _nextRefreshTime;

@@ -17,7 +17,7 @@ public static partial class GameDebugServer
     public static void HandleSchema(DebugRequest request) => DebugHttpHelper.SendText(request, AgentToolHost.Instance.ToSchemaJson());
 
     /// <summary>Introduction to the debug server for an AI agent or a programmer.</summary>
-    /// <param name="port">If null, the current port.</param>
+    /// <param name="port">If null, the current or the default port.</param>
     public static string GetAgentPrompt(int? port = null) =>
         $"""
         You are connected to a running Tarnhold (塔恩霍德) Quelt instance via a local HTTP debug API.

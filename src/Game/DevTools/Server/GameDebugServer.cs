@@ -26,7 +26,7 @@ public static partial class GameDebugServer
     /// <summary>The last port that was used.</summary>
     public static int Port { get; set; } = DefaultPort;
 
-    /// <summary>Listens on the first free port of the range. False if none is free.</summary>
+    /// <summary>Listens on the first port of the range that works. False if none does.</summary>
     public static bool Start(int port = DefaultPort, int portAttempts = PortAttempts)
     {
         if (IsRunning)

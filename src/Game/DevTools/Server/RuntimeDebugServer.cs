@@ -47,7 +47,7 @@ public static class RuntimeDebugServer
     }
 }
 
-/// <summary>Runs the debug server in every frame, and stops it when the game ends.</summary>
+/// <summary>Runs the debug server in every frame. When this component is removed, the server stops.</summary>
 public sealed class RuntimeDebugServerDriver : SceneComponent
 {
     protected override void OnFrame(float dt)

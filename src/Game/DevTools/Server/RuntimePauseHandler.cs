@@ -1,8 +1,8 @@
 namespace Vantrel.Core.DebugServer;
 
 /// <summary>
-/// Pauses the battle for programs, and advances it frame by frame. The game's clock and the sound stop. The UI and rendering
-/// continue, or no program could end the pause.
+/// Pauses the game for programs, and advances it frame by frame. The game's clock and the sound stop. The UI and rendering
+/// continue.
 /// </summary>
 public static class RuntimePauseHandler
 {
@@ -72,7 +72,7 @@ public static class RuntimePauseHandler
         _stepPending = false;
     }
 
-    /// <summary>Ends the pause. Called when the server stops or the game goes online, since no program can end it then.</summary>
+    /// <summary>Ends the pause. Called when the server stops or an online battle begins.</summary>
     public static void Reset()
     {
         if (_paused)

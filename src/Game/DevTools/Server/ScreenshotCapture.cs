@@ -28,7 +28,7 @@ public static class ScreenshotCapture
     private const int MinEdge = 64, MaxEdge = 4096;
     private const string Failure = "Failed to capture screenshot.";
 
-    /// <summary>If set, this source is used instead of <see cref="PlaySource"/>.</summary>
+    /// <summary>If set, this source is tried before <see cref="PlaySource"/>.</summary>
     public static IScreenshotSource? EditSource { get; set; }
     public static IScreenshotSource? PlaySource { get; set; } = new PlayScreenshotSource();
 

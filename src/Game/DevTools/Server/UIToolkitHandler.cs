@@ -12,7 +12,7 @@ namespace Vantrel.Core.DebugServer;
 
 /// <summary>
 /// Routes for listing and clicking the UI elements of all screens. Parts of a control's template are left out. Positions are in window
-/// pixels from the top left, as in the mouse routes and screenshots.
+/// pixels from the top left, as in the mouse routes.
 /// </summary>
 public static class UIToolkitHandler
 {
