@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Vantrel.Core;
 
-/// <summary>Three-way merge of JSON values: undoes or redoes a single change, and keeps later ones.</summary>
+/// <summary>Three-way merge of JSON values: undoes or redoes a single change, and keeps later ones that do not conflict with it.</summary>
 internal static class JsonThreeWayMerge
 {
     /// <param name="now">The values to which the difference between <paramref name="from"/> and <paramref name="to"/> is applied.</param>

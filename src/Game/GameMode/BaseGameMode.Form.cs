@@ -135,7 +135,7 @@ public abstract partial class BaseGameMode
     /// Adds the map picker for a kind of game. Without an earlier choice it selects a map: a random
     /// one, or one that suits the vehicles, preferably also the vehicle from the garage.
     /// </summary>
-    /// <param name="choose">Also called for a map that is selected automatically.</param>
+    /// <param name="choose">Also called at once for each map that this method tries or selects.</param>
     protected void AddMapSection(BattleConfigCtrl ctrl, MapData? chosen, Action<MapData?> choose, MapData.Mode mode = MapData.Mode.HostRandom)
     {
         List<MapData> maps = [.. MapDataManager.Instance.GetMapList(mode)];

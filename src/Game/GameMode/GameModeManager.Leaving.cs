@@ -61,7 +61,7 @@ public sealed partial class GameModeManager
     }
 
     /// <summary>
-    /// Called when the window is to be closed. Editors save only on command, so the game asks
+    /// Called when the player closes the window. Editors save only on command, so the game asks
     /// first. Closing the window again while the question is visible confirms it.
     /// </summary>
     private bool MayCloseWindow()

@@ -64,7 +64,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     }
 
     /// <summary>Loads the map of the battle.</summary>
-    /// <param name="mapData">Null for a random map among those that the player has enabled.</param>
+    /// <param name="mapData">Null for a random map.</param>
     /// <param name="callback">Called when the battlefield is loaded. If that fails, the player is told so and the mode ends.</param>
     public void LoadBattleScene(MapData? mapData, Action? callback) =>
         LoadBattleSceneAsync(mapData ?? MapDataManager.Instance.GetRandomEnabledMap(MapData.Mode.InfiniteMode), callback).Forget("Loading the battlefield");
@@ -181,7 +181,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         _baseGameMode?.OnFrameUpdated();
 
         // The system does not count gamepad input or watching as activity, so keep the screen awake. Not while the game
-        // is paused, asks a question, shows the result or is in the background: the player may have gone.
+        // is paused, asks a question, shows the result or runs slowly in the background: the player may have gone.
         IDisplay display = SceneHost.Current.Service<DisplayService>().Display;
         display.KeepAwake = HasActiveBattle && !IsBattleResulted && !GameDialog.IsAsking && GameTime.Scale > 0 && (display.Focused || display.FullSpeedInBackground);
 
@@ -231,7 +231,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     }
 
     /// <summary>
-    /// Begins the battle. False if the callback throws, for example because the map lacks what the
+    /// Begins the battle. False if that fails, for example because the map lacks what the
     /// mode needs. The mode must then end, or the player would be left without a vehicle or a menu.
     /// </summary>
     private bool TryBegin(Action? callback)

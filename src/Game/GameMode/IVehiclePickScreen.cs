@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>The screen VEHICLE_PICK_PANEL, in which the player chooses a vehicle during a battle. It answers with a <see cref="VehiclePickEvent"/>.</summary>
 public interface IVehiclePickScreen
 {
-    /// <param name="isForcePick">Whether the player must choose a vehicle to close the screen.</param>
+    /// <param name="isForcePick">Whether the player must choose a vehicle to go on.</param>
     /// <param name="vehicleList">What to choose from; every driveable vehicle if it is null or empty.</param>
     void Show(bool isForcePick, List<VehicleInfo>? vehicleList);
 }

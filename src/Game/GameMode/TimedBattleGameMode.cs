@@ -31,7 +31,7 @@ public abstract class TimedBattleGameMode : BaseGameMode
     }
 
     /// <summary>
-    /// Vehicles for the player's later lives: aircraft, soldiers, and either boats or tanks, like the first one.
+    /// Vehicles for the player's later lives: aircraft, soldiers, and either boats or tanks.
     /// The bots follow that choice, since boats and tanks can hardly reach each other.
     /// </summary>
     protected static List<VehicleInfo> FindPlayerVehicles(int minRank, int maxRank, bool isAtSea) => VehicleInfoManager.Instance.GetFilteredVehicles(minRank, maxRank)

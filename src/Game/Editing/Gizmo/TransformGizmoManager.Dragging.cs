@@ -25,7 +25,7 @@ public sealed partial class TransformGizmoManager
     /// <summary>Raised when a drag begins, before anything has moved.</summary>
     public StableEvent OnBeforeDrag { get; } = new();
 
-    /// <summary>Raised in every frame of a drag, even without a change.</summary>
+    /// <summary>Raised repeatedly during a drag, even without a change.</summary>
     public StableEvent OnDragging { get; } = new();
 
     /// <summary>Raised when a drag has ended or was cancelled.</summary>

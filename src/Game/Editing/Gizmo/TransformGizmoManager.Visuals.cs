@@ -6,7 +6,7 @@ public sealed partial class TransformGizmoManager
     private const float ArrowSize = 0.14f, ArrowLength = 0.35f, CubeSize = 0.1f, RingThickness = 0.03f;
     private const int ArrowSegments = 12, RingSegments = 64;
 
-    /// <summary>Alpha of the handles that are not being dragged, and of the sector that shows the swept angle.</summary>
+    /// <summary>During a drag: alpha of the other handles, and of the sector that shows the swept angle.</summary>
     private const float InactiveDragAlpha = 0.15f, ArcAlpha = 0.35f;
 
     private static readonly Color XColor = new(0.9f, 0.2f, 0.2f), YColor = new(0.4f, 0.85f, 0.2f), ZColor = new(0.2f, 0.5f, 0.95f);

@@ -36,7 +36,7 @@ public sealed partial class TransformGizmoManager : IManager<TransformGizmoManag
     private Quaternion _rotation;
     private float _scale;
 
-    /// <summary>Vector from the camera to the gizmo. For an orthographic camera, only its direction matters.</summary>
+    /// <summary>Vector from the camera to the gizmo. For an orthographic camera, a very long vector along its line of sight.</summary>
     private Vector3 _viewDirection;
 
     /// <summary>A handle, or flags for several. A plane is the sum of its axes.</summary>

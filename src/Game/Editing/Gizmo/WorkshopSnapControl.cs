@@ -50,7 +50,7 @@ public sealed class WorkshopSnapControl : IDisposable
             button.Click -= HandleStep;
     }
 
-    /// <summary>Turns snapping off and resets the grid, so that other editors are not affected.</summary>
+    /// <summary>Turns snapping off and resets the grid.</summary>
     public void Dispose()
     {
         HandleToggle(false);

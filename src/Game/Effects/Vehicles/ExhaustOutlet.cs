@@ -29,7 +29,7 @@ public sealed class ExhaustOutlet
     public ExhaustChannel Soot { get; }
     public ExhaustChannel Haze { get; }
 
-    /// <summary>Creates the exhaust of a pipe. Null while the effect is still being loaded, or if it has no plume.</summary>
+    /// <summary>Creates the exhaust of a pipe. Null while the effect is not available, or if it has no plume.</summary>
     /// <param name="point">The end of the pipe.</param>
     /// <param name="hasEddies">Whether the plume may swirl.</param>
     /// <param name="hasHaze">Whether hot air is shown.</param>

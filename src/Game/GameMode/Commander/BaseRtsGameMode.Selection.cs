@@ -182,9 +182,7 @@ public abstract partial class BaseRtsGameMode<T>
         return true;
     }
 
-    /// <summary>
-    /// The enemy at the click, or null. An enemy near the click counts only if he is visible: a click into the fog must not reveal anybody.
-    /// </summary>
+    /// <summary>The enemy at the click, or null. An enemy next to the click counts only if he is visible.</summary>
     private T? FindTarget(in RayHit hit)
     {
         T? unit = FindUnitFromPointerHit(hit) ?? FindNearestUnit(hit.Point, BattlePickRadius, unit => IsEnemyOfSelectedUnit(unit) && IsMinimapUnitInSight(unit));

@@ -17,7 +17,7 @@ public struct RtsFogOfWarConfig
 
 /// <summary>
 /// Fog of war of a commander. It tracks what the units see and have seen, and renders two clipmap
-/// levels around the view, a fine one and a wide one. The fog is only visual; it hides no units.
+/// levels around the view, a fine one and a wide one. The fog only darkens the picture.
 /// </summary>
 public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, INotPooled, IRtsFogOfWar, IUpdatable, IQuarterTickable
 {
