@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Invitation to the community's chat.</summary>
+/// <summary>Invitation to the community.</summary>
 public sealed class DiscordUICtrl : CanvasGameComponent
 {
     private const string ShownKey = "DISCORD_INVITE_V2";

@@ -18,7 +18,7 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
         UDocUIEnum.TECH_TREE_PANEL, UDocUIEnum.CREW_PANEL, UDocUIEnum.AVATAR_PANEL, UDocUIEnum.ARMY_WEAPON_PANEL
     ];
 
-    /// <summary>False while an editor or the showcase hides the garage's panels.</summary>
+    /// <summary>False while another view of the vehicle, such as the showcase, hides the garage's panels.</summary>
     private readonly PropValue<bool> _defaultBarActive = new(true);
     private UiTimer? _mask;
     private UiTimer? _shimmer;

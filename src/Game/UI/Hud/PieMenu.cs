@@ -72,7 +72,7 @@ public sealed class PieMenu : Canvas
             label.Text = item.Text;
     }
 
-    /// <summary>Index of the item in a direction, with right and up positive; -1 inside the dead zone.</summary>
+    /// <summary>Index of the item in a direction, with right and up positive; -1 for none.</summary>
     public int ConvertInputToIndex(float x, float y)
     {
         if (_pieItems.Count == 0 || new Vector2(x, y).Length() < DeadZone)

@@ -139,7 +139,7 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
 
         if (!response.IsLogIn)
         {
-            RefreshResumeBanner();   // the server has ended the last session
+            RefreshResumeBanner();   // there is no session to resume now
             return;
         }
 

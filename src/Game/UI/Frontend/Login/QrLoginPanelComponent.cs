@@ -3,7 +3,7 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-/// <summary>Sign-in by QR code: polls the server until another device has scanned and confirmed the code.</summary>
+/// <summary>Sign-in by QR code, which the player scans and confirms on another device.</summary>
 public sealed class QrLoginPanelComponent : UIChildComponent, IUpdatable
 {
     private const float PollInterval = 1.5f;

@@ -2,7 +2,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>Panel of options for modes without a form of their own. The modes fill it through <see cref="_settingComponent"/>.</summary>
+/// <summary>Panel of options for scripts, which fill it through <see cref="_settingComponent"/>.</summary>
 public sealed class GameMainCustomOptionComponent : GameMainUIComponent, IUpdatable
 {
     private Action? _onClose;

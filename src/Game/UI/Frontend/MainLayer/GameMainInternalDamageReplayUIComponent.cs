@@ -177,7 +177,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
 
     private void HandleInternalDamageReplay(InternalDamageReplayEvent hit)
     {
-        // Test shots in the armour view are always shown, regardless of the setting for battles.
+        // Test shots in the armour view do not depend on the setting for battles.
         bool isWanted = Settings.isModuleReplay.ToBool() || ArmorInspectService.IsActive.Get();
         if (!isWanted || !hit.ConcernsPlayer || hit.DamageInfo is not { hitOwner.IsGone: false } record)
             return;
@@ -293,7 +293,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
             _camera.SetStage(EDamageReplayStage.None);
     }
 
-    /// <summary>Plays the approach up to the hit. If the shell has no model, a streak is drawn instead.</summary>
+    /// <summary>Plays the approach up to the hit. If no model of the shell is available, a streak is drawn instead.</summary>
     private async Task PlayApproachAsync(InternalModuleDamageInfo record, Transform root, Action<Vector3>? follow, CancellationToken token)
     {
         float seconds = FOLLOW_BULLET_TIME / 1000f, began = DamageReplayClock.Now;

@@ -4,13 +4,13 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>The list of the game modes that mods bring.</summary>
+/// <summary>The list of the scripted game modes.</summary>
 public sealed class GameMainLuaModeUIComponent : GameMainUIComponent
 {
     private readonly List<ILuaGameMode> _gameModeModList = [];
     private readonly PropValue<bool> _isLuaGameModeVisible = new(false);
 
-    /// <summary>The modes of all mods in the order of loading, without those that their scripts mark as previews.</summary>
+    /// <summary>All scripted modes in the order of loading, without those that their scripts mark as previews.</summary>
     public static IEnumerable<ILuaGameMode> ListedModes => LuaScriptableModManager.IsValid ? LuaScriptableModManager.Instance.gameModeModList.Where(static mode => !mode.isPreview) : [];
 
     public void CloseLuaGameMode() => _isLuaGameModeVisible.Set(false);

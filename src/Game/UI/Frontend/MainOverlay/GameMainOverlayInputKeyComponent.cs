@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Bar with a button for each key that mods listen to. It can be dragged, and its position is saved. As it lies above almost everything, it
-/// is hidden under full-screen screens and editors, where the keys themselves still work.
+/// is hidden under many other screens, where the keys themselves still work.
 /// </summary>
 public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent, IUpdatable
 {

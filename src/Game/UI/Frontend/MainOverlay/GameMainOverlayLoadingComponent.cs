@@ -2,13 +2,13 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>Blocks the screens while a vehicle or other content is loading.</summary>
+/// <summary>Blocks the screens while the game loads a vehicle, or waits for something else.</summary>
 public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, IUpdatable
 {
     /// <summary>After this time, a message about the slow vehicle appears.</summary>
     private const float SecondsToWarning = 5;
 
-    /// <summary>Clicks pass through for this time: one click loads a vehicle, and the second of a double click pins it.</summary>
+    /// <summary>In the garage, clicks pass through for this time: one loads a vehicle, and the second of a double click pins it.</summary>
     private const float SecondsForSecondClick = 0.4f;
 
     private Spinner _spinner = null!;

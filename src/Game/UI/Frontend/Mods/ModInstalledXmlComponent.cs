@@ -38,7 +38,7 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent<ModInsta
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.MOD_INSTALLED_PANEL);
     }
 
-    /// <summary>Describes the package's errors or its missing dependency; empty if there is no problem.</summary>
+    /// <summary>Describes the package's errors or its unmet dependency; empty if there is no problem.</summary>
     private static string GetProblem(IModPackageView package) => package.UnresolvedInfo is null ? package.Errors() : GuidParen().Replace(package.Meta(), "");
 
     [GeneratedRegex(@"\s*\([0-9a-fA-F]{8}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{12}\)")]

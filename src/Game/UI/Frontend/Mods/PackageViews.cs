@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 internal static class PackageViews
 {
     /// <summary>
-    /// Loaded packages first, then those that lack a dependency; within both groups the game's own packages first, then by name.
+    /// Packages whose dependencies are met first, then the others; within both groups the game's own packages first, then by name.
     /// </summary>
     public static List<IModPackageView> All() => [.. Sorted(isResolved: true).Concat(Sorted(isResolved: false)).DistinctBy(static package => package.PackageName)];
 
@@ -18,7 +18,7 @@ internal static class PackageViews
     /// <summary>Support address of the author; empty for packages exported by the game, which have a marker in its place.</summary>
     public static string Support(this IModPackageView package) => package.Metadata.supportURL is ModPackageInfo.ExportedByGame ? "" : package.Metadata.supportURL;
 
-    /// <summary>The missing dependency, or else the package's ID.</summary>
+    /// <summary>The unmet dependency, or else the package's ID.</summary>
     public static string Meta(this IModPackageView package) => package.UnresolvedInfo switch
     {
         { UnresolvedType: EUnresolvedType.Dependency, Extra: PackageResolver.NeedsUnusable } => LocalizationManager.Format("PackageDependencyUnusable", package.Title()),

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Notice that a package is still being updated. Shown once for each package, when the player selects something from it.</summary>
+/// <summary>Notice that a package is still being updated. Shown once for each package, when something from it is selected.</summary>
 public static class WorkshopUpdateNotice
 {
     private static readonly HashSet<string> NotifiedGuids = [];

@@ -3,7 +3,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>Small package list for canvas screens: green for loaded packages, red for those with missing dependencies.</summary>
+/// <summary>Small package list for canvas screens. Packages with unmet dependencies are red, all others green.</summary>
 public sealed class ModHubUIManager : MenuWidget
 {
     private List<IModPackageView> _packages = [];

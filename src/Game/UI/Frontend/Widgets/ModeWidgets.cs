@@ -122,7 +122,7 @@ public sealed class DamageModeTabComponent : MenuWidget
     private void OnModesToggled(GameMainToggleModeMiscUIEvent toggle) => _tabComponent!.SelectOption((int)GameDataManager.DamageMode);
 }
 
-/// <summary>Link to the community chat in the player's language. Hidden without an address.</summary>
+/// <summary>Link to the community. Hidden without an address.</summary>
 public sealed class CommunityEntryCtrl : MenuWidget
 {
     protected override void AddListeners()

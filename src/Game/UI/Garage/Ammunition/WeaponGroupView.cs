@@ -84,7 +84,7 @@ internal sealed class WeaponGroupView
 
     private string CountText(int shell) => $"×{_slot.bulletArray[shell]}";
 
-    /// <summary>Sets the number of rounds of a shell, limited to the space that the other shells leave.</summary>
+    /// <summary>Sets the number of rounds of a shell, as far as they fit.</summary>
     private void SetCount(int shell, int count)
     {
         int max = Math.Min(CapacityOf(shell), _slot.bulletArray[shell] + Free);

@@ -10,7 +10,7 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
 {
     private ColorPickerElement _colorPicker = null!;
 
-    /// <summary>The season's pattern; null until it is loaded, and if there is none whose colours can be chosen.</summary>
+    /// <summary>The pattern whose colours the screen offers; null for none.</summary>
     private CamouflageData? _camoData;
 
     /// <summary>The edited season. The vehicle shows it while the screen is open.</summary>

@@ -5,7 +5,7 @@ using Avalonia.Media.Immutable;
 
 namespace Vantrel.Core;
 
-/// <summary>Card for a vehicle, which lists reuse for other vehicles. Looks up its elements only once.</summary>
+/// <summary>Card for a vehicle, which lists reuse for other vehicles.</summary>
 internal sealed class VehicleCard
 {
     /// <summary>

@@ -33,7 +33,7 @@ public static class VehicleCardHelper
     internal static void ShowFlag(Icon element, IEnumerable<VehicleInfo> nation) =>
         ShowFlag(element, nation.MinBy(static vehicle => vehicle.GetVehicleProduceYear() is > 0 and var year ? year : int.MaxValue)!);
 
-    /// <summary>Writes a vehicle's name, its description and its package. Empty texts take no space.</summary>
+    /// <summary>Writes a vehicle's name, its description and its package. The last two take no space if they are empty.</summary>
     internal static void Describe(VehicleInfo? vehicle, TextBlock name, TextBlock description, TextBlock origin)
     {
         name.Text = vehicle?.GetDisplayName();

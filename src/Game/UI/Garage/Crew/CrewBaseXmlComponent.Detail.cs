@@ -75,6 +75,6 @@ public sealed partial class CrewBaseXmlComponent
         card.Click += (_, _) => onClicked?.Invoke();
     }
 
-    /// <param name="Shown">The skill that the player has selected for battles; the first one if the level is locked.</param>
+    /// <param name="Shown">The skill that is active in battles; the first one if the level is locked.</param>
     private sealed record Level(int Index, (ISkillConfig? Skill, int Requirement)[] Skills, ISkillConfig? Shown, bool IsLocked);
 }

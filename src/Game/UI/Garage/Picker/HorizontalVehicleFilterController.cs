@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Filters and sorts the vehicles of a strip: by rank, by search text, and by nation or a filter of the strip's owner.</summary>
+/// <summary>Filters and sorts the vehicles of a list: by rank, by search text, and by nation or a filter of the list's owner.</summary>
 public sealed class HorizontalVehicleFilterController
 {
     private const int SearchDebounceMilliseconds = 150;
@@ -105,7 +105,7 @@ public sealed class HorizontalVehicleFilterController
         FilteredVehiclesChanged?.Invoke();
     }
 
-    /// <summary>Refreshes the strip if the player has pinned or unpinned a vehicle, here or in another list.</summary>
+    /// <summary>Refreshes the list if the player has pinned or unpinned a vehicle, here or in another list.</summary>
     private void OnProfileSaved(ProfileSavedEvent saved)
     {
         if (!_pinned.SetEquals(_vehicles.Where(CommonDataManager.Instance.IsPinned)))

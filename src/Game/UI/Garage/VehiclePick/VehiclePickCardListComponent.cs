@@ -19,7 +19,7 @@ public sealed class VehiclePickCardListComponent : VehiclePickXmlComponentBase
 
     public VehicleInfo? SelectedVehicle { get; private set; }
 
-    /// <param name="vehicles">What to choose from; every driveable vehicle if it is null or empty.</param>
+    /// <param name="vehicles">What to choose from; all suitable vehicles if it is null or empty.</param>
     public void Show(List<VehicleInfo>? vehicles)
     {
         _filter.ClearFilters();

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Top view of active protection, nose up: each launcher's coverage, incoming threats, and the charges left.</summary>
 public sealed class ApsOverlayCtrl : FloatingOverlayCtrl
 {
-    /// <summary>Launchers of the vehicle, without attachments that have no profile.</summary>
+    /// <summary>The vehicle's launchers. Each has a profile.</summary>
     public IReadOnlyList<VehicleApsAttachment> ApsAttachments { get; private set; } = [];
     public VehicleInitSystem? Vehicle { get; private set; }
 
