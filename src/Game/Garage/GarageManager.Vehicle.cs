@@ -25,7 +25,7 @@ public sealed partial class GarageManager
     private bool _hasShownAny;
     private string _lastPickedGuid = "";
 
-    /// <summary>Raised when the vehicle is loaded, with the player's paint and equipment.</summary>
+    /// <summary>Raised when the vehicle is loaded and has the player's equipment.</summary>
     public StableEvent OnVehicleLoaded { get; } = new();
 
     /// <summary>The vehicle that is displayed or loading.</summary>

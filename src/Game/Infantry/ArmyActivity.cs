@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>Returns whether an activity may start or stop.</summary>
+/// <summary>Returns whether an action is allowed.</summary>
 public delegate bool TryerDelegate();
 
 /// <summary>Something that a soldier does for a while: walking, aiming, reloading. Listeners hear only of real starts and stops.</summary>

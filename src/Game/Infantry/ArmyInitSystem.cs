@@ -59,7 +59,7 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
         return new GameCameraRig<ArmyCameraPlugin>(this, plugin, new EmptyCameraHudPresenter());
     }
 
-    /// <summary>Called before the soldier is removed. Takes the model out, so that it is not destroyed and can be used again.</summary>
+    /// <summary>Takes the soldier's model out, so that it is not destroyed with him and can be used again.</summary>
     public override void PreManualDestroy()
     {
         if (character is { IsLeaving: false } && CharacterManager.IsValid)

@@ -13,7 +13,7 @@ public delegate void RtsWorldPositionDelegate(Vector3 position);
 /// <summary>Record of one commander's unit, from its placement to the end of the battle.</summary>
 public class RtsUnitInfo : IRtsMinimapUnit
 {
-    /// <summary>The bot that drives the unit; null once the unit has been removed.</summary>
+    /// <summary>The bot to which the unit belongs; null once the unit has been removed.</summary>
     public AbstractBattlePlayer? Player { get; set; }
     public VehicleInfo VehicleInfo { get; set; } = null!;
     public TeamManager.Team OwnerTeam { get; set; }

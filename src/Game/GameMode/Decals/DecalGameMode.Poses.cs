@@ -45,7 +45,7 @@ public sealed partial class DecalGameMode
 
     public bool RayCastDecal(int slotId, Vector2 screenPos) => CamManager.Instance.GetGameCamera() is { } camera && RayCastDecalFromRay(slotId, camera.ScreenRay(screenPos));
 
-    /// <summary>Places a decal where the ray hits. False if it hits no suitable surface, or if the slot is empty.</summary>
+    /// <summary>Places a decal where the ray hits. False if it hits no suitable surface, or if the decal does not exist.</summary>
     public bool RayCastDecalFromRay(int slotId, Ray ray) => TryHitPartOf(slotId, ray, out RayHit hit) && AlignFromHit(slotId, hit);
 
     /// <summary>
@@ -96,7 +96,7 @@ public sealed partial class DecalGameMode
     public void ScaleDecal(int slotId, int axis, float scale, bool uniform) =>
         Change(slotId, placed => placed.LocalScale = uniform ? new Vector3(scale) : placed.LocalScale.WithElement(axis, scale));
 
-    /// <summary>Stores the decal's current transform in its slot. Call it after each change.</summary>
+    /// <summary>Stores the decal's current transform in its slot. Call it after changing the transform directly.</summary>
     public void ApplyDecalPlacement(int slotId)
     {
         if (!TryGetSlotData(slotId, out Slot? slot) || !TryGetInstanceObject(slotId, out SceneObject? instance))

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Finds free positions for units. Two overlapping hulls would throw each other about.</summary>
 public static class SpawnPlacement
 {
-    /// <summary>Minimum distance between the centres of two units, in metres.</summary>
+    /// <summary>Preferred distance between the centres of two units, in metres.</summary>
     private const float TankClearance = 10, WideClearance = 60;
     private const int Tries = 60;
 

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Creates the participants of battles, and names for bots.</summary>
 public sealed partial class BattlePlayerManager : IManager<BattlePlayerManager>
 {
-    /// <summary>Uid of the local player in offline modes.</summary>
+    /// <summary>Usual uid of the local player in offline modes.</summary>
     public const int MainPlayerUid = -1;
 
     /// <summary>Takes a player from the pool of its class. The caller initializes it.</summary>

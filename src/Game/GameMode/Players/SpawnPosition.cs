@@ -6,7 +6,7 @@ public static class SpawnPosition
     /// <summary>In metres above the start point.</summary>
     public const float Aircraft = SpawnRules.AircraftAltitude;
 
-    /// <summary>Distance in metres behind their start point at which aircraft begin in battles of two sides.</summary>
+    /// <summary>Distance in metres at which aircraft begin behind a start point that faces the other side.</summary>
     private const float Approach = 1500;
 
     /// <summary>Aircraft begin in flight, other units at the start point.</summary>

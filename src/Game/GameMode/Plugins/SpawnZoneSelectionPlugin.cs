@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Raised when the player has selected the map area in which the next vehicle spawns.</summary>
+/// <summary>Sets the map area in which the player's next vehicle spawns; null for any.</summary>
 public sealed class SpawnZoneSelectedEvent : IVtrEvent
 {
     public SpawnZone? Zone;

@@ -17,7 +17,7 @@ public sealed class SpectatorPlugin : GameModePlugin
         camera.OnVehicleLoaded.AddListener(() => camera.CameraController!.StaysAboveGround = true);
     }
 
-    /// <summary>Keeps the view in place for the frame in which the wreck's camera is gone and the free camera is not ready yet.</summary>
+    /// <summary>Keeps the view in place until the free camera is ready.</summary>
     public override void LateUpdate()
     {
         if (_freeCamera is { IsLoaded: false, IsGone: false })

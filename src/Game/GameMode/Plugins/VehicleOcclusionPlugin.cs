@@ -11,10 +11,7 @@ public sealed class VehicleOcclusionPlugin : GameModePlugin
     /// <summary>Metres in one frame that count as a cut of the camera. At 60 frames a second, no vehicle moves it so fast.</summary>
     private const float Jump = 10;
 
-    /// <summary>
-    /// Limits of the distance bands in metres; each band has its own interval
-    /// between two checks. Units nearer than the first limit are always drawn.
-    /// </summary>
+    /// <summary>Limits of the distance bands in metres. Units nearer than the first limit are always drawn.</summary>
     private static readonly float[] DistanceBands = [20, 80, 150, 200, 400, 600];
     private static readonly float[] HiddenRecheckIntervals = [0.15f, 0.15f, 0.2f, 0.2f, 0.35f, 0.45f, 0.75f];
 

@@ -68,7 +68,7 @@ public sealed class BattlePresetHelper(string metaGroup, string defaultName, Bat
         Create(name, group => GroupOf(group, from));
     }
 
-    /// <summary>Deletes a preset, except the last one.</summary>
+    /// <summary>Deletes a preset, unless it is the only one.</summary>
     public bool DeletePreset(int index)
     {
         if (_presetIds.Count <= 1 || !IsPreset(index))

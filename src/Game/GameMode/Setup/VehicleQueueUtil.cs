@@ -5,7 +5,7 @@ public enum VehicleStrategyType { Rank = 0, Queue = 1 }
 
 public static class VehicleQueueUtil
 {
-    /// <summary>Maximum number of vehicles in a queue for battles against bots, except war zones.</summary>
+    /// <summary>Maximum number of vehicles in most queues for battles against bots.</summary>
     public const int MaxVehicles = 30;
 
     /// <summary>Finds a queue by its GUID. The player's own queues come before those from packages.</summary>

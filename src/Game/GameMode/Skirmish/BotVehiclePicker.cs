@@ -23,7 +23,7 @@ public static class BotVehiclePicker
     };
 
     /// <summary>
-    /// Ground vehicles for bots in this range of tiers, or the nearest tier that has any.
+    /// Ground vehicles for bots in this range of tiers, or the nearest tiers that have any.
     /// All are boats, or none is: boats and tanks can hardly reach each other.
     /// </summary>
     /// <param name="map">Null for the loaded one.</param>
@@ -31,7 +31,7 @@ public static class BotVehiclePicker
         OfNearestTiers(VehicleInfoManager.Instance.GetFilteredBotVehicles(int.MinValue, int.MaxValue, allowArtillery: false, VehicleInfo.Type.Ground, map)
             .FindAll(vehicle => IsBoat(vehicle) == isAtSea), minRank, maxRank);
 
-    /// <summary>The vehicles in this range of tiers, or in the nearest tier that has any.</summary>
+    /// <summary>The vehicles in this range of tiers, or in the nearest tiers that have any.</summary>
     public static List<VehicleInfo> OfNearestTiers(List<VehicleInfo> vehicles, int minRank, int maxRank)
     {
         int nearest = vehicles.Select(Distance).DefaultIfEmpty().Min();

@@ -18,7 +18,7 @@ public abstract partial class SkirmishBaseGameMode
     public override (int Min, int Max) GetArmyWeaponRankRange() =>
         _strategyType == VehicleStrategyType.Queue ? DefaultArmyWeaponRankRange : (_friendMinRank, _friendMaxRank);
 
-    /// <summary>The weapons available to soldiers. If the player's queue lists weapons, only those are available.</summary>
+    /// <summary>The weapons available to soldiers. A battle with queues uses those that the player's queue lists, if any.</summary>
     public override List<FPS.WeaponInfo> GetAvailableWeapons() => _strategyType == VehicleStrategyType.Queue && _playerQueue?.weaponGuids is { Count: > 0 } named
         ? VehicleInfoManager.Instance.ResolveWeaponGuids(named)
         : base.GetAvailableWeapons();

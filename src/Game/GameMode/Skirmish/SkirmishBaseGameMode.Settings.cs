@@ -124,7 +124,7 @@ public abstract partial class SkirmishBaseGameMode
         ? FindGarageHint(ChosenMap, VehicleQueueUtil.VehiclesOf(_playerQueue, ChosenMap), "VehicleNotInQueue")
         : FindGarageHint(ChosenMap, VehicleInfoManager.Instance.GetFilteredVehicles(_friendMinRank, _friendMaxRank, ChosenMap));
 
-    /// <summary>Adds the settings that decide which vehicles take part: queues, or numbers and ranks.</summary>
+    /// <summary>Adds the settings that decide which vehicles take part.</summary>
     protected void BuildVehicleDetail(BattleConfigCtrl ctrl)
     {
         if (_strategyType == VehicleStrategyType.Queue)
@@ -156,7 +156,7 @@ public abstract partial class SkirmishBaseGameMode
             AddNumber(label, value, VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank, change, clamp);
     }
 
-    /// <summary>Corrects ranks from an old or edited profile.</summary>
+    /// <summary>Limits both ranks to those that exist, and puts them in order.</summary>
     protected static void NormalizeRankRange(ref int min, ref int max)
     {
         min = Math.Clamp(min, VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank);

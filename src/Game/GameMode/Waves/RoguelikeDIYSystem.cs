@@ -20,9 +20,7 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
 
     private const string GrowthPathKey = "ROGUELIKE_GROWTH_PATH", RankKey = "ROGUELIKE_DIY_RANK";
 
-    /// <summary>
-    /// ID of the drafted vehicle. It is fixed, so that statistics count all drafted vehicles as one, whichever parts they have.
-    /// </summary>
+    /// <summary>ID of the drafted vehicle. It is always the same, whichever parts the vehicle has.</summary>
     private const string DraftedVehicle = "8c1f2f0e-5b0d-4a43-9d51-6f2c3e7a90b4";
 
     private const int DefaultRank = 5, LevelsPerRankUp = 3, DraftTolerance = 2, MaxRankSearchRange = 5, DraftCards = 6, ChoiceCards = 3;
@@ -53,7 +51,7 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
 
     public int CurrentRank(int level) => Math.Min(BaseRank + level / LevelsPerRankUp, MaxRank);
 
-    /// <summary>Parts near a rank. If there are none, the parts of the nearest rank within range that has any, or else all parts.</summary>
+    /// <summary>Parts near a rank. If there are none, the nearest ones within a wider range, or else all parts.</summary>
     public static List<DIYBaseData> FilterPartsByRank(List<DIYBaseData> source, int rank, int tolerance)
     {
         List<DIYBaseData> near = source.FindAll(part => Math.Abs(part.rank - rank) <= tolerance);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-// Settings that the player chooses before the run. Only the kind of vehicle and its rank are stored.
+// Settings that the player chooses before the run.
 public sealed partial class RoguelikeGameMode
 {
     private const string WaveCountRegion = "wave-count", VehicleRegion = "selected-vehicle";

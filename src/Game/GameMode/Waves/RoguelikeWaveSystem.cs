@@ -14,7 +14,7 @@ public sealed class RoguelikeWaveSystem(RoguelikeWaveConfig config, Action onWav
     public bool TookDamageThisWave { get; private set; }
     public bool IsRunning { get; private set; } = true;
 
-    /// <summary>True from the wave's start until it is cleared.</summary>
+    /// <summary>True while a wave is in progress.</summary>
     public bool IsWaveActive { get; private set; }
 
     public int CalcEnemyCount(int wave) => Math.Min(config.BaseEnemyCount + (int)(config.EnemyCountGrowthPerWave * (wave - 1)), config.EnemyCountCap);

@@ -32,7 +32,7 @@ public sealed class CaptureZoneInfo(string zoneName, Vector3 point, float radius
     /// <summary>Whether a side holds all of it.</summary>
     public bool IsHeldBy(TeamManager.Team team) => IsComplete() && capturingTeam == team;
 
-    /// <summary>Advances the capture by a side that is in the zone.</summary>
+    /// <summary>Advances the capture of the zone by a side.</summary>
     /// <param name="delta">What this adds to the progress in an empty zone.</param>
     public void Capturing(TeamManager.Team team, float delta)
     {
@@ -44,7 +44,7 @@ public sealed class CaptureZoneInfo(string zoneName, Vector3 point, float radius
             captureStage = ECaptureStage.Own;
     }
 
-    /// <summary>Sets the state that a server or a recording reports.</summary>
+    /// <summary>Sets the state of the zone directly.</summary>
     public void SetZoneStatus(float progress, TeamManager.Team team, ECaptureStage stage)
     {
         currentCaptureProgress = progress;

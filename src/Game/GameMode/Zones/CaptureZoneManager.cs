@@ -26,7 +26,7 @@ public sealed class CaptureZoneManager : IManager<CaptureZoneManager>
         return id;
     }
 
-    /// <summary>Advances the capture by a side in the zone.</summary>
+    /// <summary>Advances the capture of a zone by a side.</summary>
     public void CapturingZone(long id, TeamManager.Team team, float delta)
     {
         if (GetCaptureZone(id) is not { } zone)
@@ -38,7 +38,7 @@ public sealed class CaptureZoneManager : IManager<CaptureZoneManager>
         VtrEventManager.DispatchEvent(change);
     }
 
-    /// <summary>Sets the status of a zone that a server or a recording reports.</summary>
+    /// <summary>Sets the status of a zone directly.</summary>
     public void SetCapturingZoneStatus(long id, float progress, TeamManager.Team capturingTeam, ECaptureStage stage) =>
         GetCaptureZone(id)?.SetZoneStatus(progress, capturingTeam, stage);
 

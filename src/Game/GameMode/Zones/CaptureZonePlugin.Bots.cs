@@ -57,7 +57,7 @@ public sealed partial class CaptureZonePlugin
         CaptureZoneInfo[] zones = [.. Zones.Where(zone => !zone.IsHeldBy(team) && IsConnected(zone.GetIndex(), team))
             .OrderByDescending(zone => ScoreOf(zone, team)).ThenBy(zone => Vector3.Distance(zone.point, home)).Take(free.Count)];
 
-        // A bot on its way to a zone keeps it. If two bots swapped zones whenever the order changes, neither would arrive.
+        // Prefer the bot that is already on its way. If two bots swapped zones whenever the order changes, neither would arrive.
         foreach (CaptureZoneInfo zone in zones.OrderBy(zone => BotFor(zone) is null))
         {
             AbstractBattlePlayer bot = BotFor(zone) ?? free.MinBy(bot => Vector3.Distance(bot.Vehicle!.GetPosition(), zone.point))!;

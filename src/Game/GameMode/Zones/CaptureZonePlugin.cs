@@ -7,7 +7,7 @@ public delegate void ZoneCapturedHandler(CaptureZoneInfo zone, TeamManager.Team 
 
 /// <summary>
 /// Lets units capture the zones that they are in; more units are faster. With
-/// connections, a side can only take zones that are connected to one of its own.
+/// connections, a side can only advance from zone to zone.
 /// </summary>
 /// <param name="captureSpeed">Progress of one unit in a second; 1 takes an empty zone. 0 if a server calculates the
 /// progress; the plugin then only directs the bots.</param>

@@ -18,7 +18,7 @@ public sealed class ArmyDynamicVisibleAttachment : OcclusionCullTargetComponent<
 
     public override void OnActivate()
     {
-        // Collect the renderers of the body and of the weapons attached to it, but not the capsules, which are never shown.
+        // Collect the renderers of the body and of the weapons attached to it, but not the capsules.
         Character.Object.Collect(_renderers, inactive: true);
         _renderers.RemoveAll(static part => part is not IVisibleRenderer || !part.Enabled);
         base.OnActivate();

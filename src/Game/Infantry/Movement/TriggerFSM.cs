@@ -62,7 +62,7 @@ public sealed class FsmState<TState, TTrigger>(TState id) where TState : struct 
     }
 }
 
-/// <summary>A state machine driven by triggers. Triggers fired during a transition are deferred until its end.</summary>
+/// <summary>A state machine driven by triggers. A trigger that is fired while another is handled has to wait.</summary>
 public sealed class TriggerFSM<TState, TTrigger> where TState : struct where TTrigger : struct
 {
     private readonly Dictionary<TState, FsmState<TState, TTrigger>> _states = [];
