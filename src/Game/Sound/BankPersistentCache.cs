@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// valid for this build of the game. Thread-safe.
 /// </summary>
 /// <param name="userFolder">The copies lie in a folder below it.</param>
-/// <param name="buildId">Identifies the build of the game. Copies of other builds are not used.</param>
+/// <param name="buildId">Identifies the build of the game that the copies are for.</param>
 public sealed class BankPersistentCache(string userFolder, string buildId)
 {
     private readonly string _cacheDir = Path.Combine(userFolder, "BankCache");

@@ -13,7 +13,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
 
     private const int MaxOverlayInstances = 5;
 
-    /// <summary>Minimum seconds before the sound of a single shot is stopped, unless too many overlap.</summary>
+    /// <summary>Minimum seconds until the sound of a single shot counts as over.</summary>
     private const float MinOverlayTime = 2;
 
     /// <summary>Sounds of single shots that still play, the oldest first.</summary>

@@ -11,7 +11,7 @@ public struct EngineSndxSoundModuleConfig
 
 /// <summary>
 /// The noise of a drive: engine, tracks and the ground under them. The local player hears his engine from within while looking through the
-/// sight; other vehicles have simpler sounds of lower priority.
+/// sight; other vehicles have fewer sounds, of lower priority.
 /// </summary>
 public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleConfig>, IUpdatable, IQuarterTickable, IPawnControlledComponent
 {

@@ -5,7 +5,7 @@ public sealed class SndxCompatibleManager : IManager<SndxCompatibleManager>
 {
     private static BuiltInSndxCompatibleConfig Tables => GameRoot.GlobalCoreConfig.builtInSndxCompatibleConfig;
 
-    /// <summary>Default sound of a shot: one for missiles, one for bombs; for shells the first entry that fits nation and calibre, or the last one.</summary>
+    /// <summary>Default sound of a shot: one for missiles, one for bombs; otherwise the first entry that fits nation and calibre, or the last one.</summary>
     public BulletSndxSound? GetBulletSound(NationType nation, BulletData? bullet)
     {
         if (bullet is null || Tables.compatibleBulletSndxSound is not { calibers: { Length: > 0 } entries } table)

@@ -26,7 +26,7 @@ public sealed class TankFireReloadSoundWrapper : GameComponent<TankFireReloadSou
             SndxManager.Instance.WarmupEvent(sound.reloadEvent, Config.ffPoint!.Position, HandleLoaded, _life.Begin());
     }
 
-    /// <summary>Starts the sound when the reload is about to end. Called once a frame.</summary>
+    /// <summary>Starts the sound when the reload is about to end.</summary>
     /// <param name="timeLeft">Seconds until the gun is ready.</param>
     /// <param name="isHeard">Whether the local player controls the gun.</param>
     public void UpdateReload(float timeLeft, bool isHeard)

@@ -3,7 +3,7 @@ using Network.Client;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The entry point of the game, in the scene "Boot". Starts the managers for the start screen, loads the packages and continues with the
+/// The entry point of the game, in the scene "Boot". Starts the managers for the start screen, finds the packages and continues with the
 /// scene "Entry". It and its managers live until the game ends.
 /// </summary>
 public class GamePreLoadRoot : IManager<GamePreLoadRoot>

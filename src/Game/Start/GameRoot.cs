@@ -6,8 +6,8 @@ namespace Vantrel.Core;
 public delegate Task PostEntryGame();
 
 /// <summary>
-/// Starts the managers of content, battle and presentation. It is created with the scene "Entry" and lives until the game ends: maps
-/// change, managers stay.
+/// Starts the managers of content, battle and presentation. It is normally created with the scene "Entry", and lives until the game ends:
+/// maps change, managers stay.
 /// </summary>
 public sealed partial class GameRoot : IManager<GameRoot>
 {

@@ -98,7 +98,7 @@ public sealed class RemoteImageCache
         return entry.Task = LoadAsync(url, entry, known?.Task);
     }
 
-    /// <summary>Shows the picture in the element once it has loaded, unless the element is to show another one by then.</summary>
+    /// <summary>Shows the picture in the element once it has loaded, if the element is still to show it by then.</summary>
     public async Task ShowAsync(Icon element, string? url, int maxSize)
     {
         if (element.Sprite is not null && _holders.TryGetValue(element, out string? held) && held == url)

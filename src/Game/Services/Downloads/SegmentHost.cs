@@ -29,7 +29,7 @@ public sealed class SegmentHost(string url)
     /// <summary>Whether the mirror has failed too often. It gets no work then.</summary>
     public bool Disabled => Volatile.Read(ref _consecutiveFailures) >= ConsecutiveFailureLimit;
 
-    /// <summary>Bytes a second, as an exponentially weighted mean. 0 until measured.</summary>
+    /// <summary>Estimated bytes a second; 0 until measured.</summary>
     public double Rate => BitConverter.Int64BitsToDouble(Interlocked.Read(ref _rateBits));
 
     public void RegisterFailure()

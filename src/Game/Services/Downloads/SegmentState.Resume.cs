@@ -68,7 +68,7 @@ public sealed partial class SegmentState
         return image;
     }
 
-    /// <param name="required">Whether a failure ends the transfer. If false, it only makes the next run fetch some pieces again.</param>
+    /// <param name="required">Whether a failure ends the transfer. If false, it is only logged.</param>
     internal void WriteSidecar(byte[] bytes, long seq, bool required)
     {
         lock (_sidecarGate)

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The pieces of one transfer: which are in the file, which are being fetched, and the total progress. Any thread. The state is stored, so
-/// that the next run can resume the transfer.
+/// The pieces of one transfer: which are in the file, which are being fetched, and the total progress. Any thread. The next run can
+/// resume the transfer.
 /// </summary>
 public sealed partial class SegmentState(string path, string sidecarPath, long total, int pieceSize, int pieceCount, uint[]? pieceHashes, TimeProvider time)
 {

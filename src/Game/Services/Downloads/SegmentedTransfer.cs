@@ -23,7 +23,7 @@ public sealed partial class SegmentedTransfer(
     private SegmentState _state = null!;
     private long _downloadedBytes, _totalBytes;
 
-    /// <summary>Result of one attempt at a piece. Lost: another fetch of the same piece was faster.</summary>
+    /// <summary>Result of fetching a piece. Lost: another fetch of the same piece was faster.</summary>
     private enum PieceOutcome { Done = 0, Lost = 1, Failed = 2 }
 
     public long DownloadedBytes => Interlocked.Read(ref _downloadedBytes);
@@ -31,7 +31,7 @@ public sealed partial class SegmentedTransfer(
     /// <summary>Size of the whole file; 0 until a mirror has reported it.</summary>
     public long TotalBytes => Interlocked.Read(ref _totalBytes);
 
-    /// <summary>Downloads the file. Throws if cancelled, if no mirror reports a valid size, or if the disk refuses the file.</summary>
+    /// <summary>Downloads the file. A cancellation and some failures are thrown, not returned.</summary>
     public async Task<DownloadResult> RunAsync()
     {
         if (Path.GetDirectoryName(outputPath) is { Length: > 0 } folder)
@@ -160,7 +160,7 @@ public sealed partial class SegmentedTransfer(
         return ends.All(static end => end);
     }
 
-    /// <summary>Fetches pieces until the whole file has arrived. Returns false if that is impossible.</summary>
+    /// <summary>Fetches pieces until the whole file has arrived. Returns false if it ends earlier.</summary>
     private async Task<bool> RunWorkerAsync(CancellationTokenSource abort)
     {
         byte[] buffer = new byte[DownloadBufferSize];

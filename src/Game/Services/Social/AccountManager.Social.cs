@@ -58,7 +58,7 @@ public sealed partial class AccountManager
             locale = string.IsNullOrEmpty(locale) ? LocalizationManager.GetBcp47() : locale
         });
 
-    /// <summary>Requests the title of a post in a language. Null if there is none.</summary>
+    /// <summary>Requests the title of a post in a language. Null if none arrives.</summary>
     public async Task<string?> TranslatePostTitle(string? postId, string? targetLang)
     {
         if (string.IsNullOrEmpty(postId) || string.IsNullOrEmpty(targetLang))

@@ -3,8 +3,8 @@ using System.Net.Http;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Keeps the chat connection while the player is signed in: reconnects after a loss, and starts anew for another account. Event handlers
-/// register here once, and outlast every connection.
+/// The player's chat connection. It reconnects after a loss, and ends with the session. Event handlers register here once, and outlast every
+/// connection.
 /// </summary>
 public static class SocketIOManager
 {

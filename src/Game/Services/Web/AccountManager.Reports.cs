@@ -2,8 +2,8 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Core;
 
-// Outbox of the latest battle reports for the server's statistics. It is stored on the disk, so that no report is lost while the server is away, or
-// when the game is closed right after a battle. None counts twice if its answer is lost.
+// Outbox of the latest battle reports for the server's statistics. It is stored on the disk, so that they arrive even if the server is away for a
+// time, or the game is closed right after a battle. Each has an ID, so that the server can recognise a report that is sent again.
 public sealed partial class AccountManager
 {
     internal const string WaitingReportsKey = "BATTLE_REPORTS";

@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// The only HTTP handler of the game, for requests, downloads and sockets. It connects to configured servers and their mirrors only, even
-/// after a redirect, and sends no sign-in of one server to another.
+/// after a redirect, and does not pass the authorisation header for one server on to another.
 /// </summary>
 internal sealed class ServerHttpHandler : HttpMessageHandler
 {

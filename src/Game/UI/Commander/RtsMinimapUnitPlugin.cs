@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>Dots for the commander's units and the enemies that they have spotted. A press on an own unit's dot selects it.</summary>
+/// <summary>Dots for the units that the commander can see. A press on an own unit's dot selects it.</summary>
 public sealed class RtsMinimapUnitPlugin(IRtsMinimapSource source) : MinimapPlugin
 {
     private readonly Dictionary<IRtsMinimapUnit, Control> _icons = [];

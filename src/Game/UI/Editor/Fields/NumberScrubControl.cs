@@ -45,7 +45,7 @@ public sealed class NumberScrubControl
     public float dragScale { get; set; } = 2;
 
     /// <summary>
-    /// Whether a drag changes the value in proportion to its size. Suits values of any magnitude: fog density is a thousandth, engine power
+    /// Whether a drag changes large values faster than small ones. Suits values of any magnitude: fog density is a thousandth, engine power
     /// thousands. Not for positions, which would move too slowly near zero.
     /// </summary>
     public bool isRelative { get; set; }

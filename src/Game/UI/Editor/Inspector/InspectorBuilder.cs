@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Builds the form for an editor's selected object: sections, texts, values and buttons. To rebuild the form, the owner adds all
-/// rows between <see cref="Begin"/> and <see cref="End"/>. Rows are reused, and the player can search them.
+/// rows between <see cref="Begin"/> and <see cref="End"/>. Rows are reused, and can be searched.
 /// </summary>
 public sealed class InspectorBuilder : IDisposable
 {
@@ -132,7 +132,7 @@ public sealed class InspectorBuilder : IDisposable
 
     /// <param name="choices">Names of the choices; null if the owner supplies the text and handles the stepper's buttons.</param>
     /// <param name="index">Index of the current choice.</param>
-    /// <param name="currentText">Text to show instead of the current choice's name.</param>
+    /// <param name="currentText">Text that the stepper shows instead of the current choice's name.</param>
     /// <param name="isOn">State of the row's switch; null for no switch.</param>
     public InspectorEnumRow AddEnum(string searchKey, string labelText, IReadOnlyList<string>? choices, int index, string? currentText = null, bool? isOn = null)
     {
@@ -198,7 +198,7 @@ public sealed class InspectorBuilder : IDisposable
         _openActions = null;
     }
 
-    /// <summary>Hides all rows that do not match the search. Returns the number of matches.</summary>
+    /// <summary>Hides values and buttons that do not match the search. Returns the number of matches.</summary>
     public int Filter(string? searchText)
     {
         int visible = _fields.Count(field => field.ApplyFilter(searchText));

@@ -19,7 +19,7 @@ public abstract class InspectorRow
     protected Control row { get; }
 }
 
-/// <summary>A row with a name at its left.</summary>
+/// <summary>A row with a label.</summary>
 public class InspectorLabelRow : InspectorRow
 {
     public InspectorLabelRow(Control clone) : base(clone) => label = Clone.Part<TextBlock>("row-label");
