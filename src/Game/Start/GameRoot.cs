@@ -160,7 +160,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<SmokeAreaManager>();
         AttachComponent<ChaffCloudManager>();
 
-        // The editor has its own message manager, which only logs.
+        // The editor has its own message manager.
         if (!PopMessageManager.IsValid)
             AttachComponent<PopMessageManager>();
         ScreenTables.OpenMainLayers();
