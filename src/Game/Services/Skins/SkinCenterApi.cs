@@ -40,7 +40,7 @@ public static class SkinCenterApi
         }
     }
 
-    /// <summary>Downloads a skin and installs it as a package, in place of its old version. If it is faulty, the old version stays.</summary>
+    /// <summary>Downloads a skin and installs it as a package, in place of its old version. If the archive is refused, the old version stays.</summary>
     /// <param name="onProgress">Gets the fraction that has arrived, once a frame.</param>
     public static async Task<SkinPackInstallResult> DownloadAndInstallAsync(SkinPackSummary? pack, Action<float>? onProgress, CancellationToken cancellation)
     {
