@@ -5,7 +5,7 @@ namespace Frontend.Runtime.Impl.GameImpl.Extension;
 
 /// <summary>
 /// Converts the game's values to those of battle messages (<c>ToBattle</c>) and back (<c>ToQuelt</c>). In messages, most enum values are
-/// one higher, since 0 means unspecified. Invalid values of other clients throw, unless there is a sensible default.
+/// one higher, since 0 means unspecified. Invalid values of other clients may throw.
 /// </summary>
 public static class BattleExtension
 {

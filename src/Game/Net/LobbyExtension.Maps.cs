@@ -32,7 +32,7 @@ public static partial class LobbyExtension
         return record;
     }
 
-    /// <summary>Converts a record to a map design. Throws <see cref="BadDataException"/> if the record is not a valid map.</summary>
+    /// <summary>Converts a record to a map design. Throws <see cref="BadDataException"/> if it cannot be converted.</summary>
     public static DIYMapUserDefined ToQuelt(this Wire.RoomMapUserDefined record)
     {
         var design = new DIYMapUserDefined

@@ -60,7 +60,7 @@ public static partial class LobbyExtension
         return copy.customPropertiesJson;
     }
 
-    /// <summary>Converts a record to a vehicle design. Throws <see cref="BadDataException"/> if the record is not a valid design.</summary>
+    /// <summary>Converts a record to a vehicle design. Throws <see cref="BadDataException"/> if it cannot be converted.</summary>
     public static DIYUserDefined ToQuelt(this Wire.RoomUserDefined record)
     {
         var design = new DIYUserDefined

@@ -122,7 +122,7 @@ public sealed class ReplayFileReader : IDisposable
         return new ArraySegment<byte>(unpacked.GetBuffer(), 0, (int)unpacked.Length);
     }
 
-    /// <summary>The next message; null if its length is missing or invalid.</summary>
+    /// <summary>The next message; null if its length cannot be read.</summary>
     private T? TryReadPrefixed<T>() where T : WireRecord, new()
     {
         int length = TryReadLength(_reader);

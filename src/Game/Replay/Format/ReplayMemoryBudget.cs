@@ -2,7 +2,7 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>Memory that playback needs for a replay. Writer and reader use the same limit, so that every written file can be played.</summary>
+/// <summary>Memory that playback needs for a replay. Writer and reader use the same limit, so a written file never exceeds it.</summary>
 public struct ReplayMemoryBudget
 {
     /// <summary>In bytes. Hours of a large battle need a tenth of this.</summary>
@@ -13,6 +13,6 @@ public struct ReplayMemoryBudget
 
     private long _usedBytes;
 
-    /// <summary>Counts a record. False if it does not fit into the budget any more.</summary>
+    /// <summary>False if a record does not fit into the budget any more. The poses of vehicles do not count.</summary>
     public bool TryAdd(ReplayEnvelope envelope) => ReplayFileFormat.IsVehiclePose(envelope) || (_usedBytes += (envelope.Body?.Length ?? 0) + RecordOverhead) <= MaxBytes;
 }

@@ -14,7 +14,7 @@ public sealed partial class ReplayPlaybackStream
 
     /// <summary>
     /// The two recorded poses of a vehicle around a time; false if there are none nearby. Reads further chunks on
-    /// demand: a file that was damaged since it was loaded throws a <see cref="BadDataException"/>.
+    /// demand, and throws a <see cref="BadDataException"/> if one is damaged.
     /// </summary>
     public bool TrySampleTank(int entityId, double playbackMs, out ReplayTankPose from, out ReplayTankPose to, out float progress)
     {

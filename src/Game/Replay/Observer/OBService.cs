@@ -20,7 +20,7 @@ public sealed class OBService : IPlayerCameraStateSource
     public event Action<OBOverlayCtrl>? OnOverlayCreated;
     public event Action? OnOBStopped;
 
-    /// <summary>The running session that the player has started, or null.</summary>
+    /// <summary>The running session that was started by Toggle, or null.</summary>
     public static OBService? Instance { get; private set; }
 
     /// <summary>Whether the player has a living unit on the field.</summary>

@@ -1,8 +1,8 @@
 namespace Vantrel.Core.OB;
 
 /// <summary>
-/// Reports hits to the spectator mode. A server reports them all. Offline, the game only reports the player's hits, so this
-/// listens to all weapons, or to the hulls in battles without modules.
+/// Reports hits to the spectator mode. Online, the server reports them. Offline, the game only reports hits that concern the player,
+/// so this listens to all weapons, or to the hulls in battles without modules.
 /// </summary>
 internal sealed class ObserverHits(Action<InternalModuleDamageInfo> onHit)
 {

@@ -41,7 +41,7 @@ public interface IReplayPawnDriver
         pawn.hp.Set(hit.HpAfter);
     }
 
-    /// <summary>Called when the unit has hit another one.</summary>
+    /// <summary>Called when the unit has caused damage.</summary>
     void OnDealtDamage(ReplayDamageEvent hit);
 
     void OnBuffState(EBuffTypeId type, bool isActive) { }

@@ -34,7 +34,7 @@ internal static class ReplayInterpolation
         body.AngularVelocity = angularVelocity;
     }
 
-    /// <summary>Places a body at the pose of a record, unless the record has none.</summary>
+    /// <summary>Places a body at the pose of a record, if that is valid.</summary>
     public static void SetState(RigidBody? body, Network.Replay.ReplayKeyframeVehicle state)
     {
         if (body is not null && Plausible.IsPose(state.Position, state.Rotation))

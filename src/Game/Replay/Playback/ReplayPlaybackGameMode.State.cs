@@ -67,7 +67,7 @@ public sealed partial class ReplayPlaybackGameMode
         GameModeManager.UpdateScore(friends, enemies, best, best);
     }
 
-    /// <summary>Shows a capture zone. It is never activated, so it does not count vehicles itself.</summary>
+    /// <summary>Shows a capture zone. Its detection stays off, so it does not count vehicles itself.</summary>
     private void ShowZone(ReplayCaptureZoneState zone)
     {
         if (!_captureZones.TryGetValue(zone.ZoneIndex, out (long Id, SceneObject? Ring) shown))

@@ -3,8 +3,8 @@ using Network.Replay;
 namespace Vantrel.Core.Replay;
 
 /// <summary>
-/// The clock of a replay. It follows the game's own: a faster replay is a faster game. Seeks start at a
-/// keyframe before the target.
+/// The clock of a replay. It follows the game's own: a faster replay is a faster game. Seeks start at an
+/// earlier keyframe or at the beginning.
 /// </summary>
 public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPlaybackVehicleManager vehicleManager, IReplayModeStateSink? modeSink)
 {

@@ -39,7 +39,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     }
 
     /// <summary>
-    /// Whether the viewer gets to see this hit. A viewer who follows a vehicle sees the hits by it, and the fatal one on it.
+    /// Whether the viewer gets to see this hit. Outside the recorded view, it must concern the vehicle that the viewer watches.
     /// </summary>
     private bool IsOfInterest(ReplayDamageReplay shot) => _cameraManager.ReplayCameraType.Get() == EReplayCameraType.RecordedPlayerCamera ||
         _cameraManager.FocusVehicle.Get() is { } focus && ResolveVehicle(shot.IsLocalPlayerKnockDown ? shot.VictimEntityId : shot.AttackerEntityId) == focus;

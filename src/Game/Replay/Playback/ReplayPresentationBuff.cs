@@ -17,7 +17,7 @@ public sealed class ReplayPresentationBuff : PresentationBuff
         Show(type);
     }
 
-    /// <summary>Counts down without the base class, which would let the unit end the buff at 0.</summary>
+    /// <summary>Counts down itself; otherwise the unit would end the buff at 0.</summary>
     public override void OnQuarterTick(float deltaTime, out bool isDisposed)
     {
         Duration = MathF.Max(0, Duration - deltaTime);

@@ -80,7 +80,7 @@ public sealed class ReplayFlightTracker : ReplayVehicleTracker<ReplayFlightTrack
 
     protected override void FillSpawnDescriptor(ReplayVehicleSpawned descriptor) => descriptor.IsSpawnOnAirport = Config.Vehicle.canSpawnOnAirPort();
 
-    /// <summary>Records a shot. Replays identify the weapon by its index among the subscribed weapons, not by its own number.</summary>
+    /// <summary>Records a shot. This record identifies the weapon by its index among the subscribed weapons, not by its own number.</summary>
     private void OnFired(IBaseFireSystem weapon, long index)
     {
         int slot = _subscribedFires.IndexOf((FlightFireSystem)weapon);

@@ -158,7 +158,7 @@ public sealed partial class ReplayRecordManager
         SkillTypeId = (int)BuffCatalog.ClassifySkill(eventRef.skillConfig)
     });
 
-    /// <summary>Records only shots that concern the player and have a visible result.</summary>
+    /// <summary>Records only shots that concern the player.</summary>
     private void OnInternalDamageReplay(InternalDamageReplayEvent eventRef)
     {
         if (!eventRef.ConcernsPlayer || eventRef.DamageInfo is not { hitOwner: { } victim } shot || victim.GetBotPoint() is not { } space)

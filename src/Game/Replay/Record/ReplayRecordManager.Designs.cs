@@ -9,7 +9,7 @@ public sealed partial class ReplayRecordManager
     /// <summary>Numbers of recorded designs. Parts belong to the key, since a vehicle that grows between waves keeps its design object.</summary>
     private readonly Dictionary<(DIYUserDefined Design, string Parts), int> _designNumbers = [];
 
-    /// <summary>The number of a vehicle's design in the file; 0 for a vehicle that was not built by a player.</summary>
+    /// <summary>The number of a vehicle's design in the file; 0 if it has none.</summary>
     internal int RecordDesign(BaseInitSystem vehicle)
     {
         if (vehicle is not VehicleInitSystem { Design: { } design })

@@ -59,7 +59,7 @@ public sealed partial class ReplayRecordManager
         }
     }
 
-    /// <summary>Records the pose of the impact as the last one: the drawn position of a fast shell is tens of metres short of it.</summary>
+    /// <summary>Records the true end of the flight: the drawn position of a fast shell is tens of metres short of it.</summary>
     private void OnProjectileEnding(BulletComponent bullet)
     {
         PublishPose(bullet.BulletUid, bullet.Position, bullet.Rotation);

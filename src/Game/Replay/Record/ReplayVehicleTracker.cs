@@ -180,7 +180,7 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
 
     /// <summary>
     /// Begins the record of a hit. Called before the hit points change, and also if only modules were damaged. Completed when the hit
-    /// points change, or else one step later.
+    /// points change, or one step later at the latest.
     /// </summary>
     private void OnPawnDamaged(OnDamagedCallback eventRef)
     {
