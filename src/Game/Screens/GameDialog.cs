@@ -16,7 +16,7 @@ public static class GameDialog
     public static void ShowInput(string message, Action<string?>? onCompleted, string text = "", bool isOptional = false) =>
         EnsureCtrl(ctrl => ctrl.SetupInput(message, onCompleted, text, isOptional));
 
-    /// <summary>Shows a message that stays until the player closes it.</summary>
+    /// <summary>Shows a message with a single button.</summary>
     public static void Tell(string text) => ShowConfirm(text, null, hasCancel: false);
 
     /// <summary>Asks a yes/no question, and calls the action if the player agrees.</summary>

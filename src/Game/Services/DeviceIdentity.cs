@@ -28,7 +28,7 @@ public static class DeviceIdentity
     public static string Digest => Hash(Machine)[..DigestLetters];
 
     /// <summary>
-    /// The identifier that a server gets for this installation. Each server gets a different one, so that two servers cannot find out that
+    /// The identifier that a server gets for this installation. Each host gets a different one, so that two hosts cannot find out that
     /// they see the same installation.
     /// </summary>
     public static string For(ServerEntry server) => Hash($"{Machine} at {server.lobbyHost.ToLowerInvariant()}");

@@ -35,7 +35,7 @@ public delegate Task<List<FeaturedModPackageInfo>> QueryFeaturedModPackagesDeleg
 /// <summary>Converts a vehicle design to its network form.</summary>
 public delegate RoomUserDefined ExportUserDefinedDelegate(DIYUserDefined userDefined);
 
-/// <summary>Converts a vehicle design from its network form. Throws <see cref="BadDataException"/> if the data is not a valid design.</summary>
+/// <summary>Converts a vehicle design from its network form. Throws <see cref="BadDataException"/> if it cannot be converted.</summary>
 public delegate DIYUserDefined ImportUserDefinedDelegate(RoomUserDefined userDefined);
 
 /// <summary>Masks the banned words of a text, and tells whether there were any.</summary>
@@ -43,7 +43,7 @@ public delegate string FilterCensorWordDelegate(string text, out bool isCensorWo
 
 /// <summary>
 /// Slots through which the offline game calls the online layer, since it must not reference it. The online layer fills them at the start; a
-/// feature whose slot is empty is skipped. Main thread only.
+/// feature whose slot is empty is skipped.
 /// </summary>
 public static class NetworkDelegateUtil
 {
@@ -58,7 +58,7 @@ public static class NetworkDelegateUtil
     public static Action<InternalModuleDamageInfo>? HostFlightDeathReplayDelegate { get; set; }
     public static AsyncNetworkLogInDelegate? NetworkNetworkLogInDelegate { get; set; }
 
-    /// <summary>Leaves the lobby before another account signs in.</summary>
+    /// <summary>Leaves the lobby before a new login.</summary>
     public static Func<Task>? ResetLobbySessionDelegate { get; set; }
     public static WorkshopUnsubscribeDelegate? WorkshopUnsubscribeDelegate { get; set; }
     public static SubscribeModPackageDelegate? SubscribeModPackageDelegate { get; set; }

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 /// <param name="UserDefined">Null if there is no design, or if it cannot be built here.</param>
 /// <param name="MismatchContents">Contents that are not installed, if the design cannot be built without them.</param>
-/// <param name="ErrorReason">Why there is no design, in the player's language.</param>
+/// <param name="ErrorReason">Why there is no design, in the player's language; null if there is nothing to tell.</param>
 public readonly record struct ImportUserDefineCallback(DIYUserDefined? UserDefined, List<BridgeSharedContent>? MismatchContents, string? ErrorReason);
 
 // Checks designs and maps from elsewhere: from a room, a share code or the workshop.

@@ -13,8 +13,8 @@ public sealed partial class AccountManager
     public void ExportMapShareCode(DIYMapUserDefined mapDesign, Action<string?>? onComplete) => ExportAsync(WebPaths.UploadMap, mapDesign, onComplete).Forget("Sharing a map");
 
     /// <summary>
-    /// Downloads a shared design by its code. An unknown code is passed to the browser of shared designs, which tells the player the result
-    /// itself; the result of this method is then empty.
+    /// Downloads a shared design by its code. An unknown code is passed to the browser of shared designs, if there is one. It tells the
+    /// player the result itself; the result of this method is then empty.
     /// </summary>
     /// <param name="shareId">What the player typed.</param>
     public async Task<ImportUserDefineCallback> ImportShareCode(string shareId)

@@ -11,12 +11,12 @@ public sealed partial class AccountManager
 
     private static readonly TimeSpan GoodbyeTimeout = TimeSpan.FromSeconds(1);
 
-    /// <summary>Generation counter of the logins: only the ping loop of the latest login continues.</summary>
+    /// <summary>Number of the present ping loop. Loops with another number end.</summary>
     private int _presence;
 
     private static int CurrentRoom => NetworkDelegateUtil.GetCurrentRoomIdDelegate?.Invoke() ?? -1;
 
-    /// <summary>Starts the pings, the first one at once. Replaces the pings of an account that was signed in before.</summary>
+    /// <summary>Starts the pings, the first one at once. Replaces the earlier ones.</summary>
     public void StartPresencePing() => PresencePingLoop(++_presence).Forget("Telling the server that the player is here");
 
     /// <summary>Ends the pings, and tells the server that the player has left.</summary>

@@ -14,7 +14,7 @@ public interface IAdProvider
     bool IsRewardAdReady { get; }
     bool IsInterstitialReady { get; }
 
-    /// <summary>Whether a banner has been requested, and has loaded.</summary>
+    /// <summary>Whether a banner has been requested. It may not have loaded yet.</summary>
     bool IsBannerRequested { get; }
     bool IsBannerLoaded { get; }
 

@@ -13,7 +13,7 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
     private const long BattleBytesPerSecond = MiB, BattleVerifyBytesPerSecond = 16 * MiB;
     private const int BattleConnections = 1, MenuConnections = DownloadThrottle.DefaultMaxConnections, MenuMinConnections = 2;
 
-    /// <summary>The adapted limit never falls below the first value, and is lifted at the second at the latest.</summary>
+    /// <summary>The adapted limit never falls below the first value, and is lifted when it rises to the second.</summary>
     private const long FloorBytesPerSecond = 256 * KiB, ReleaseBytesPerSecond = 16 * MiB;
     private const long FirstCutFallbackBytesPerSecond = 8 * MiB;
     private const double CutFactor = 0.75, RaiseFactor = 1.5;
@@ -32,7 +32,7 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
 
     private double _smoothedFrameMs = ComfortFrameMs, _idleFrameMs = ComfortFrameMs, _frameMsAtFirstCut;
 
-    /// <summary>Times in seconds since the start of the game, at which the present conditions began.</summary>
+    /// <summary>Times in seconds since the start of the game.</summary>
     private double? _stressSince, _healthySince, _lastRaise, _floorSince, _activeSince;
     private double _now, _exemptUntil, _exemptSec = ExemptBaseSec, _lastSampleTime;
     private long _cap = Unlimited, _lastTransferred, _override = -1;
