@@ -23,7 +23,7 @@ public static class ReplayFileFormat
     /// </summary>
     public static bool IsVehiclePose(ReplayEnvelope envelope) => (ReplayMsgType)envelope.MsgType is ReplayMsgType.ReplayMsgTypeTankPose or ReplayMsgType.ReplayMsgTypeFlightPose;
 
-    /// <summary>The record in an envelope. Throws <see cref="BadDataException"/> if either is missing or damaged.</summary>
+    /// <summary>The record in an envelope. Throws <see cref="BadDataException"/> for a missing envelope or a damaged record.</summary>
     public static T DecodeBody<T>(ReplayEnvelope? envelope) where T : WireRecord, new()
     {
         if (envelope is null)
