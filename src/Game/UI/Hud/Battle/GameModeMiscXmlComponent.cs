@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The battle's clock, and a sign for battles on the moon.</summary>
+/// <summary>The battle's clock, and a sign for moon gravity.</summary>
 public sealed class GameModeMiscXmlComponent : GameModeXmlComponent, IQuarterTickable
 {
     private int _appliedTotalSeconds = int.MinValue;

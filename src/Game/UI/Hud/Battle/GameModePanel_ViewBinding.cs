@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 public sealed class GameModePanel_ViewBinding : UdocUIViewResource
 {
-    // The bar at the top.
+    // The bar at the top, and the minimap.
     public Control Main = null!;
     public Button MenuButton = null!;
     public Button TeamButton = null!;

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Cause of the vehicle's loss, its damaged modules, and the legend of the killcam's colours.</summary>
+/// <summary>Cause of the loss, the damaged modules, and the legend of the killcam's colours.</summary>
 public sealed class DeathReplayDamageXmlComponent : DeathReplayXmlComponent
 {
     /// <summary>Maximum number of listed modules, worst first. An explosion may damage half of all modules.</summary>

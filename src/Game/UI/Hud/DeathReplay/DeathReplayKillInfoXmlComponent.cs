@@ -2,7 +2,7 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
-/// <summary>The player's killer, with vehicle and shell. Hidden if there was no shell, as after a fire or a ram.</summary>
+/// <summary>The player's killer, with vehicle and shell. Hidden if the shell is unknown, as after a fire.</summary>
 public sealed class DeathReplayKillInfoXmlComponent : DeathReplayXmlComponent
 {
     private readonly VehicleThumbnailBinder _thumbBinder = new();

@@ -3,9 +3,9 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
-/// <summary>The weapon and the shot that ended the player's vehicle.</summary>
+/// <summary>The weapon and the shot that destroyed the player's unit.</summary>
 /// <param name="fireOwner">Null if no unit is responsible.</param>
-/// <param name="bulletUid">Refers to no shell if there was none, as after a fire.</param>
+/// <param name="bulletUid">Refers to no shell after a fire.</param>
 public readonly record struct DeathReplayKillInfo(IBaseFireSystem? fireOwner, long bulletUid);
 
 /// <summary>Overlay of the killcam, which opens and closes it: the killer, the weapon, the damage, and how to skip.</summary>

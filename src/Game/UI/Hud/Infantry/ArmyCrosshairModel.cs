@@ -5,7 +5,7 @@ using Color = Vantrel.Engine.Color;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Crosshair of the current weapon: an image, or four lines that spread with movement and shots. Hidden while the soldier runs or reloads
+/// Crosshair of the current weapon: an image, or lines that spread with movement and shots. Hidden while the soldier runs or reloads
 /// and, with some weapons, while he aims.
 /// </summary>
 public sealed class ArmyCrosshairModel

@@ -70,7 +70,7 @@ public abstract class MinimapPlugin
     public virtual void Start() { }
     public virtual void Stop() { }
 
-    /// <summary>Called when the map is hidden.</summary>
+    /// <summary>Called when the tactical map is closed.</summary>
     public virtual void Pause() { }
     public virtual void Resume() { }
 

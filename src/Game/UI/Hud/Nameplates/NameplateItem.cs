@@ -40,7 +40,7 @@ public sealed class NameplateItem : WorldUIItem
 
     public WorldUIFollow Follow;
 
-    /// <summary>Whether this vehicle's player has destroyed the local player, who has not taken revenge yet.</summary>
+    /// <summary>Whether this vehicle's player is marked as a target for revenge.</summary>
     public bool RevengeOn { get; set; }
 
     /// <summary>Falls from 1 to 0 while the plate gives way to something, and rises again afterwards.</summary>
@@ -86,7 +86,7 @@ public sealed class NameplateItem : WorldUIItem
     }
 
     /// <summary>Brings the plate up to date.</summary>
-    /// <returns>True if the plate should be drawn above the others: something appeared on it, or the hit points changed.</returns>
+    /// <returns>True if the plate should now be drawn above the others, as after a hit.</returns>
     public bool Sync(Identity identity, float now, NameplateStyle style)
     {
         bool comesToFront = ApplyDiff(identity, new AppliedState(ComputeElementFlags(identity, now, style),

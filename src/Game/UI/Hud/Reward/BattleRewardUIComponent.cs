@@ -60,7 +60,7 @@ public sealed class BattleRewardUIComponent : CanvasChildComponent
         VtrEventManager.DispatchEvent(new BattleRewardSpawnVehicleEvent { Data = reward });
     }
 
-    /// <summary>Sets the reward to show, and listens for changes, as a server may still correct its amounts.</summary>
+    /// <summary>Sets the reward to show, and listens for changes of its amounts.</summary>
     private void ShowReward(BattleRewardData? reward)
     {
         if (_battleReward is not null)

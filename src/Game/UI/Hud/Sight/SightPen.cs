@@ -6,7 +6,7 @@ using Color = Vantrel.Engine.Color;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Draws the lines of a sight, each with a faint glow. Without the glow, a black line would be invisible in front of a dark forest.
+/// Draws the lines of a sight, thin ones with a faint glow: without it, a black line would be invisible in front of a dark forest.
 /// </summary>
 /// <param name="color">Null for black.</param>
 internal sealed class SightPen(float thickness, Color? color = null)

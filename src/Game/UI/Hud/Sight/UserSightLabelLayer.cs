@@ -10,7 +10,7 @@ public sealed class UserSightLabelLayer : PaintedElement
 {
     private const double FontSize = 14;
 
-    /// <summary>Half the width of a label's box: range numbers start at its left edge, angles are centred.</summary>
+    /// <summary>Half the width of a label's box. In a column of range marks, the numbers start at its left edge.</summary>
     private const double HalfWidth = 25;
 
     private static readonly Typeface NumberTypeface = new("fonts:Inter#Inter", weight: FontWeight.SemiBold);

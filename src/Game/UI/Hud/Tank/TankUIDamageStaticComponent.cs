@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Vantrel.Core;
 
-/// <summary>The player's damage and blocked damage in this vehicle, and a sign for each kill.</summary>
+/// <summary>Damage dealt and blocked by the player's vehicle, and a sign for each kill.</summary>
 public sealed class TankUIDamageStaticComponent : TankUIComponent
 {
     private const float KillSeconds = 2.5f;

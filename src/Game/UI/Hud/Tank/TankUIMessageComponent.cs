@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Messages to the player: the progress of a repair, refit or capture, and short notes.</summary>
+/// <summary>Messages to the player: the progress of a repair or resupply, and short notes.</summary>
 public sealed class TankUIMessageComponent : TankUIComponent
 {
     private const float NoteSeconds = 1.2f;

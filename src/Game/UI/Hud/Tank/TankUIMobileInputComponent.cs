@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Driving controls on a touch screen, as chosen by the player: a stick, four buttons with cruise control, or wheel and pedals. With a
-/// keyboard, only the cruise steps are shown.
+/// Driving controls on a touch screen: a stick, four buttons with cruise control, or wheel and pedals. With a keyboard, only the cruise
+/// steps are shown.
 /// </summary>
 public sealed class TankUIMobileInputComponent : TankUIComponent, IUpdatable
 {

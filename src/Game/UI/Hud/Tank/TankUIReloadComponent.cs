@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// State of the main gun: its reload time, and the cards of its shells, from which the player chooses the next one. Guns of the same
-/// trigger, which fire with it or in turn, count as one gun.
+/// trigger with the same shells count as one gun.
 /// </summary>
 public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarterTickable
 {
