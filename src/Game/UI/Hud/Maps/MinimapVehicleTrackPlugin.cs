@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Vehicle icons, each rotated to its heading: an arrow with a view range circle for the player, drops for friends, and kites for enemies
-/// while they are spotted.
+/// that are not hidden.
 /// </summary>
 public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
 {

@@ -43,7 +43,7 @@ public sealed class NameplateItem : WorldUIItem
     /// <summary>Whether this vehicle's player is marked as a target for revenge.</summary>
     public bool RevengeOn { get; set; }
 
-    /// <summary>Falls from 1 to 0 while the plate gives way to something, and rises again afterwards.</summary>
+    /// <summary>Falls from 1 to 0 while the plate has to fade, and rises again afterwards.</summary>
     public float DeclutterOpacity { get; set; } = 1;
 
     /// <summary>Whether the plate's space was free in the last frame.</summary>

@@ -6,7 +6,7 @@ using Vantrel.Core.Replay;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Places nameplates over friends, and over enemies that the player's team has spotted. Plates are opaque near the aim and fade with
+/// Places nameplates over friends, and over enemies whose position the player may see. Plates are opaque near the aim and fade with
 /// distance; those of wrecks fade out.
 /// </summary>
 public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable

@@ -4,7 +4,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>Screen of a roguelike run: its progress, and the cards between the waves.</summary>
+/// <summary>Screen of a roguelike run: its progress, and the cards to choose from.</summary>
 public sealed class RoguelikePanelCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "roguelike_ui.udoc";

@@ -142,7 +142,7 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
             _isShowCrew.Set(false);
     }
 
-    /// <summary>Colours the medical kit red while all drivers, all gunners or all loaders are out of action.</summary>
+    /// <summary>Colours the medical kit red while all drivers, all gunners or all loaders are out of action and not replaced.</summary>
     private void RefreshMedKitColor()
     {
         if (vehicleInitSystem.IsAlive && !IsAutoSubstitute)

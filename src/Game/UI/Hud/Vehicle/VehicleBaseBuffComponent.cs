@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The icons of the vehicle's buffs. Each fills as its buff runs out.</summary>
+/// <summary>The icons of the vehicle's buffs. The icon of a timed buff fills as the buff runs out.</summary>
 public sealed class VehicleBaseBuffComponent : VehicleBaseComponent, IUpdatable
 {
     private readonly Dictionary<IBuffCaster, BuffSlot> _buffMap = new(ReferenceEqualityComparer.Instance);
