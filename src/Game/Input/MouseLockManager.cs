@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Decides in game modes whether the mouse rotates the view or moves a cursor. Units request a lock and panels an unlock; a single unlock has
+/// Decides in game modes whether the mouse rotates the view or moves a cursor. Game modes request a lock and panels an unlock; a single unlock has
 /// priority. A commander's view confines the free cursor to the window. At other times, requests are ignored.
 /// </summary>
 public sealed class MouseLockManager : IManager<MouseLockManager>

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [StoredName("LuaApiDoc")]
 public sealed class LuaApiDoc : RecordAsset
 {
-    /// <summary>The API classes first, then the types that they return.</summary>
+    /// <summary>The API classes first, then all other types.</summary>
     public List<LuaApiClassDoc> classes = [];
 
     /// <summary>Loads the reference that comes with the game. Null if it is missing.</summary>

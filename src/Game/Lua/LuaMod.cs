@@ -2,7 +2,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>The mod that a script belongs to, for error messages and the mod hub.</summary>
+/// <summary>The mod that a script belongs to.</summary>
 /// <param name="Name">Its name for players.</param>
 /// <param name="PackageGuid">Empty for the game's own scripts.</param>
 /// <param name="PackageName">The package's folder.</param>

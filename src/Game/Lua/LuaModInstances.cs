@@ -7,7 +7,7 @@ public interface ILuaBase
     string author { get; }
     string description { get; }
 
-    /// <summary>Whether the script is not ready for players. Lists do not show it then.</summary>
+    /// <summary>Whether the script is not ready for players. The menu does not list it then.</summary>
     bool isPreview { get; }
 
     /// <summary>The table that the script returns.</summary>

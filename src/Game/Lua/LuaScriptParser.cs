@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum LuaScriptKind { Behavior, Common, Lib, GameMode, Vehicle }
 
-/// <summary>A script that has not been run yet.</summary>
+/// <summary>The text of a script, and what is needed to run it.</summary>
 /// <param name="Path">Its path in error messages.</param>
 public sealed record LuaScript(LuaScriptKind Kind, string Text, string Path)
 {

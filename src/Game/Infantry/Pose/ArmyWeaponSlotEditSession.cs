@@ -7,7 +7,7 @@ public enum EArmyWeaponSlotHandle { RightHand = 0, RightElbow = 1, LeftHand = 2,
 
 /// <summary>
 /// A working copy of how one soldier holds one weapon, as five handles in world space. Changes become visible by
-/// <see cref="Apply"/>. The session does not own the soldier: once he is removed, it does nothing.
+/// <see cref="Apply"/>. The session does not own the soldier, who may be removed at any time.
 /// </summary>
 public sealed class ArmyWeaponSlotEditSession
 {

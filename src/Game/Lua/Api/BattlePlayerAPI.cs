@@ -15,7 +15,7 @@ public static class BattlePlayerAPI
         BattlePlayerManager.Instance.CreateFreeCameraPlayer(uid, position, rotation, onPreBind);
 
     /// <summary>The person at this machine.</summary>
-    /// <param name="uid">Unique in the battle; offline modes take -1.</param>
+    /// <param name="uid">Unique in the battle.</param>
     /// <param name="info">Whatever the mode wants to keep with the player.</param>
     public static OfflineMainBattlePlayer CreateOfflineMainPlayer(int uid = BattlePlayerManager.MainPlayerUid, object? info = null) =>
         BattlePlayerManager.Instance.CreateOfflineMainPlayer(uid, info);

@@ -8,7 +8,7 @@ public static class CameraAPI
     public static Transform? GetCameraTransform() => CamManager.Instance.GetGameCamera()?.Transform;
 
     /// <summary>
-    /// The position on the screen for a mark at a point of the world. If the point is out of view, the position is at the edge of the
+    /// The position on the screen for a mark at a point of the world. If the point is out of view, the position is near the edge of the
     /// screen, on the point's side.
     /// </summary>
     /// <returns>In pixels from the lower left; z is 0.</returns>

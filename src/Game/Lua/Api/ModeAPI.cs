@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 public static class ModeAPI
 {
     /// <summary>Loads the map of the battle.</summary>
-    /// <param name="mapData">The map; null for a random one of those that the player has not disabled.</param>
+    /// <param name="mapData">The map; null for a random one.</param>
     /// <param name="callback">Called when the map is ready. If it cannot be loaded, the player is told so and the mode ends.</param>
     public static void LoadBattleScene(MapData? mapData, Delegate.OnBattleSceneLoadedDelegate? callback) =>
         GameModeManager.Instance.LoadBattleScene(mapData, callback is null ? null : AsStart(callback.Invoke));
@@ -48,7 +48,7 @@ public static class ModeAPI
     public static void ShowPickVehicleUIWithList(bool isForcePick, List<VehicleInfo>? vehicleList) =>
         GameModeManager.ShowPickVehicleUIWithList(isForcePick, vehicleList);
 
-    /// <summary>Lets the player choose one of all vehicles. The callback is not called if the player leaves without a choice.</summary>
+    /// <summary>Lets the player choose a vehicle. The callback is not called if the player leaves without a choice.</summary>
     public static void ShowVehiclePicker(string titleKey, Action<VehicleInfo> onPicked) => OpenPicker(ctrl =>
     {
         ctrl.VehiclePicker.RequiresPlayable = GameModeManager.HasActiveBattle;

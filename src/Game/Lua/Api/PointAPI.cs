@@ -10,7 +10,7 @@ public static class PointAPI
     /// <summary>Where the blue side starts.</summary>
     public static SceneObject[] GetTeamBPoints() => [.. PointManager.Instance.GetTeamBPoints()];
 
-    /// <summary>Where units of a side may appear, in the order drawn for this battle.</summary>
+    /// <summary>Where units of a side may appear.</summary>
     public static SceneObject[] GetSpawnPoints(TeamManager.Team team) => [.. PointManager.Instance.GetSpawnPoints(team)];
 
     /// <summary>The points between which bots patrol on the ground, on water or in the air.</summary>

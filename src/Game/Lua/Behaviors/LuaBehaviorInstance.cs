@@ -21,7 +21,7 @@ internal sealed class LuaBehaviorInstance
 
     /// <summary>Creates the table. Its OnStarted is called at the first tick, when all its fields have been set.</summary>
     /// <param name="anchor">The transform that the script is attached to.</param>
-    /// <param name="package">The vehicle's package, for messages.</param>
+    /// <param name="package">The vehicle's package.</param>
     /// <returns>Null if the script has failed, which has been reported.</returns>
     public static LuaBehaviorInstance? Create(LuaBehaviorScript script, LuaProperty property, Transform? anchor, LoadedBundleInfo? package)
     {

@@ -35,7 +35,7 @@ public sealed class LuaVehicleController : BaseVehicleController<LuaVehicleContr
 
     public override void Stop() => Script.Call(nameof(Stop));
 
-    /// <summary>Called in every frame. The script is only told about changes.</summary>
+    /// <summary>The script is only told about changes.</summary>
     public override void OnSpacePressChanged(bool isPressed)
     {
         if (_isSpacePressed == isPressed)

@@ -2,7 +2,7 @@ using System.IO.Hashing;
 
 namespace Vantrel.Core;
 
-/// <summary>Summary of a saved map for lists. It is a small file, so that the map itself need not be read.</summary>
+/// <summary>Summary of a saved map for lists. It is a small file, so that the map itself need not be parsed.</summary>
 public sealed class MapSummary
 {
     /// <summary>Version of the summaries. Older ones lack data and are created anew.</summary>

@@ -20,7 +20,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     private readonly SortedSet<DIYMapItemComponent> _registeredItems = new(DIYMapItemComponent.ByOrder);
     private readonly Dictionary<string, DIYMapItemComponent> _ruleGuidMap = [];
 
-    /// <summary>Items of the open design that are not installed. They are saved again unchanged.</summary>
+    /// <summary>Items of the open design that could not be created. They are saved again unchanged.</summary>
     private DIYMapUserDefined _leftOut = new();
 
     /// <summary>

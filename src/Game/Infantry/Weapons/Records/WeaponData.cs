@@ -79,7 +79,7 @@ public sealed class WeaponMainPropertyData : ToolBarScriptableObject
     public float aimFOVMultiplier = 0.75f;
 }
 
-/// <summary>Sounds, effects and recoil of a weapon.</summary>
+/// <summary>Sounds and effects of a weapon.</summary>
 [StoredName("FPWeaponMiscData")]
 public sealed class FPWeaponMiscData : ToolBarScriptableObject
 {
