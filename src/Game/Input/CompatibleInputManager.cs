@@ -29,7 +29,7 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
     public Vector2 flightMouseDelta { get; private set; }
     public Vector2 armyMouseDelta { get; private set; }
 
-    /// <summary>Notches of the wheel: zoom in vehicles, and weapon selection for soldiers.</summary>
+    /// <summary>Notches of the wheel, for zooming and for the choice of a soldier's weapon.</summary>
     public int groundScroll { get; private set; }
     public int armyScroll { get; private set; }
 

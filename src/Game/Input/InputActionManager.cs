@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Owns all input actions. Game actions are enabled while any owner uses them and none disables them; menu actions
+/// Owns the game and menu actions. Users of the game actions enable and disable them; menu actions
 /// are always enabled. It also detects the player's device, and asks whether to quit if nothing handles the back key.
 /// </summary>
 public sealed class InputActionManager : IManager<InputActionManager>

@@ -26,7 +26,7 @@ public sealed class LuaBridgeManager : IManager<LuaBridgeManager>
         host.Proposed += static (what, change) => PlayerConfirmation.Ask(LocalizationManager.Format("ChangeNamed", LocalizationManager.Get(what)), change);
         host.SwitchedOff += static owner => AssetBundleManager.DisableMod((owner as LuaModOwner)?.From);
 
-        // Log the output at a level that is always recorded, so that modders find it.
+        // Use the engine's log, which is always recorded, so that modders find the output.
         int printed = 0;
         host.Printed += line =>
         {

@@ -106,7 +106,7 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
         if (AssetBundleManager.IsMainLuaEnvLoaded && _waiting.Exists(static one => !one.Script.Mod.IsSuspended()))
             MountWaiting();
 
-        // Scripts may mount others during the loop, so do not use foreach.
+        // Do not use foreach, in case the list changes during the loop.
         for (int i = 0; i < _commons.Count; i++)
             _commons[i].Update(dt);
     }

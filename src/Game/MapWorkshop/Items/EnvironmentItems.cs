@@ -75,7 +75,7 @@ public sealed class DIYMapEnvironSkyItemComponent : DIYMapEnvironmentItem<DIYMap
 {
     private string _applied = "";
 
-    /// <summary>The scene's own lights, which are off while the weather has a sun.</summary>
+    /// <summary>The scene's own suns, which are off while the weather has one.</summary>
     private List<Light> _sceneLights = [];
 
     /// <summary>True if a value was changed since the last update.</summary>
