@@ -3,7 +3,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>Team lists. A click on a row follows that player.</summary>
+/// <summary>Team lists. A click on a living player's row follows him.</summary>
 public sealed class OBTeamListComponent : OBUIComponent, IQuarterTickable
 {
     /// <summary>In seconds.</summary>

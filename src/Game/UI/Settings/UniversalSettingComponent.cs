@@ -5,8 +5,8 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>
-/// List of options on a canvas screen, with pooled rows, as it is refilled often. Labels and choices are text keys; other texts are
-/// shown unchanged.
+/// List of options on a canvas screen, with pooled rows, as it is refilled often. All texts are text keys, except the values of statistics
+/// and input fields.
 /// </summary>
 public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlot optionTemplate, TemplateSlot sliderTemplate, TemplateSlot dropdownTemplate,
     TemplateSlot buttonTemplate, TemplateSlot titleTemplate, TemplateSlot inputFieldTemplate, TemplateSlot textTemplate, TemplateSlot statsTemplate,

@@ -21,7 +21,7 @@ public sealed class MobileSceneChrome : IDisposable
     public MobileLayoutSwitch Layout { get; }
     public bool IsMobile => Layout.IsMobile;
 
-    /// <summary>Called instead of the default behaviour when the layout changes.</summary>
+    /// <summary>Called instead of the default behaviour when the layout is set.</summary>
     public Action<bool>? onLayoutChanged { get; set; }
 
     public void Init()

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Attached property for elements at the top centre of a battle's screen: the advertising banner pushes them down.</summary>
+/// <summary>Attached property for elements at the top of a screen: the advertising banner pushes them down.</summary>
 public abstract class BelowBanner
 {
     public static readonly AttachedProperty<bool> IsOnProperty = AvaloniaProperty.RegisterAttached<BelowBanner, Control, bool>("IsOn");

@@ -4,8 +4,8 @@ using Color = Vantrel.Engine.Color;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Puts a numbered button over each selectable part of the vehicle. While the list is open, each part keeps its number and position, even
-/// if others break or are repaired: the player may be about to press it.
+/// Shows a numbered button for each selectable part of the vehicle. As long as any part is selectable, each keeps its number, even if
+/// others break or are repaired: the player may be about to press it.
 /// </summary>
 public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILateUpdatable
 {
@@ -88,10 +88,7 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
     /// <summary>In pixels.</summary>
     private static Vector2 SizeOf(Button button) => new Vector2((float)button.Bounds.Width, (float)button.Bounds.Height) * ScaleOf(button);
 
-    /// <summary>
-    /// Next position in a row above the shells. Used where the player does not see the whole vehicle: through a sight, from inside or from
-    /// above.
-    /// </summary>
+    /// <summary>Next position in a row above the shells, for views that do not show the parts well.</summary>
     private static Vector3 GetNextRowPosition(ref float left, Button button)
     {
         float width = SizeOf(button).X;

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Dispatches the number keys. They select shells or, while the list for repairs or for crew replacement is open, an entry of that list.
+/// Dispatches the number keys. They select an entry of the open list for repairs or crew replacement. Without an entry, they select shells.
 /// </summary>
 public sealed class VehicleBaseNumericalKeyComponent : VehicleBaseComponent
 {

@@ -47,7 +47,7 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
 
     /// <summary>
     /// Intercept point: ahead of the target by its movement during the time of flight, and above it by the drop for which the gun is not
-    /// raised. Null for lasers and guided missiles, and for targets out of reach.
+    /// raised. Null if there is none, as for lasers, guided missiles and targets out of reach.
     /// </summary>
     private Vector3? LeadPoint(Vector3 muzzle, BulletData shell, Vector3 target, Vector3 targetVelocity)
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The menu of orders to the bots nearby, or of calls to the team in an online battle.</summary>
+/// <summary>The menu of orders to bots, or of calls to the team in an online battle.</summary>
 public sealed class VehicleBaseTacticActionComponent : VehicleBaseComponent, IUpdatable
 {
     private const int FontSize = 20;

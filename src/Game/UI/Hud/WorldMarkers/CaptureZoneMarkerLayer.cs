@@ -182,7 +182,7 @@ public sealed class CaptureZoneMarkerLayer
         return float.Lerp(CoveredOpacity, 1, InverseLerp(nearest, CoverTo, CoverFrom));
     }
 
-    /// <summary>Distance from the marker's position at the screen's side to the first free one towards the centre.</summary>
+    /// <summary>Offset from the marker's position at the screen's side to the first free one towards the centre.</summary>
     private float GetSidestep(Vector2 position, EIconPosition side)
     {
         double x = position.X;

@@ -16,7 +16,7 @@ public abstract class WorldUIItem
     private const float SizeThresholdSq = 0.25f;
     private const float OpacityThreshold = 0.01f;
 
-    /// <summary>Above this opacity, a marker is painted as opaque, which saves a separate layer.</summary>
+    /// <summary>From this opacity on, a marker is painted as opaque, which saves a separate layer.</summary>
     private const float OpaqueThreshold = 0.95f;
 
     private readonly MutableTranslation _shift = new();
@@ -28,7 +28,7 @@ public abstract class WorldUIItem
     private bool _hasPosition;
     private bool _isInteractable;
 
-    /// <summary>Parent of the template's copy; null once the marker is destroyed.</summary>
+    /// <summary>Parent of the template's copy. Null before the marker is built, and after it is destroyed.</summary>
     public Panel Holder { get; private set; } = null!;
     public bool Shown { get; private set; }
 

@@ -12,7 +12,7 @@ public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IU
     private HierarchyTreeController _hierarchy = null!;
     private UIPanelResizer _resizer = null!;
 
-    /// <summary>Whether the tree is outdated. It is rebuilt at most once a frame.</summary>
+    /// <summary>Whether the tree is outdated. The next update rebuilds it.</summary>
     private bool _isDirty;
 
     /// <summary>Whether only folders are selected in the tree.</summary>

@@ -125,7 +125,7 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
     /// <summary>Selects the items in the tree again, where the player may have selected a folder.</summary>
     private void HighlightInTree() => Entity.Get<MapWorkshopHierarchyUIComponent>()!.Show(SelectedItems);
 
-    /// <param name="isPick">Whether the player has selected an item, and did not only remove others.</param>
+    /// <param name="isPick">Whether to turn on the gizmo for the selected items.</param>
     private void HandleChange(bool isPick)
     {
         foreach (DIYMapItemComponent item in _previous)

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Selects the vehicles of a queue. The queue is changed only when the player has finished.</summary>
 public sealed class VehiclePickerComponent : BattleConfigPage
 {
-    /// <summary>Load GUIDs in the order of selection. Includes vehicles that are not installed now, until the player clears the selection.</summary>
+    /// <summary>Load GUIDs in the order of selection, also of vehicles that are not installed now.</summary>
     private readonly List<string> _picked = [];
     private ClientUserVehicleQueue _queue = new();
     private VehicleBrowser _browser = null!;

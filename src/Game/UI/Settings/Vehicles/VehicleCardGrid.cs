@@ -22,7 +22,7 @@ internal sealed class VehicleCardGrid : IDisposable
     /// <summary>Number of cards in a row; 0 until the list has been laid out.</summary>
     private int _columns;
 
-    /// <param name="emptyHint">Shown while there is no card.</param>
+    /// <param name="emptyHint">Shown while there are no vehicles.</param>
     /// <param name="isMarked">Whether a vehicle's card is framed and ticked.</param>
     public VehicleCardGrid(VirtualizedList list, Control emptyHint, Action<VehicleInfo> onClicked, Func<VehicleInfo, bool> isMarked)
     {

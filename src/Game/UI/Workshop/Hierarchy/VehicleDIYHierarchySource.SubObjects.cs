@@ -18,7 +18,7 @@ public sealed partial class VehicleDIYHierarchySource
 
         public int Generation { get; private set; } = -1;
 
-        /// <summary>Number of items by kind. A list that the part supports is shown even if it is empty.</summary>
+        /// <summary>Number of items by kind. Lists of shells and tyres are shown even if they are empty.</summary>
         public int[] Counts { get; } = new int[SubObjectKinds.Length];
 
         public bool HasAny => Counts.Any(static count => count != Absent);

@@ -125,7 +125,7 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
         controller?.Rebuild();
     }
 
-    /// <summary>Path of a node, like "Hull/Turret/Slot 1".</summary>
+    /// <summary>Path to the part or slot of a node, like "Hull/Turret/Slot 1".</summary>
     public string BuildPath(string key)
     {
         string[] parts = key.Split([SlotKeySeparator, SubKeySeparator], StringSplitOptions.None);

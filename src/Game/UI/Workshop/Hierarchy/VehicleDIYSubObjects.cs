@@ -4,7 +4,7 @@ using Vantrel.Core.GameMode.VehicleDIY;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Items in the properties of a part: the shells of a gun and the tyres of running gear. Shells are also edited here.</summary>
+/// <summary>Items of a part: shells, tyres, modules and plates. Shells are also edited here.</summary>
 public static partial class VehicleDIYSubObjects
 {
     /// <summary>Gets the part's properties. For an unmodified part they are new, and are stored with the first change.</summary>
