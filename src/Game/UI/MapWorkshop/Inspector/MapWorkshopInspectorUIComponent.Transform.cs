@@ -100,7 +100,7 @@ public sealed partial class MapWorkshopInspectorUIComponent
         MapDIYTransformCommand.Notify(_currentItems);
     }
 
-    /// <summary>Starts an undo step, unless one is open. A field keeps its step open while it has focus.</summary>
+    /// <summary>Starts an undo step, unless one is open. A field starts one when it gets the focus.</summary>
     private void BeginTransform()
     {
         if (_snapshotItems is not null || _currentItems.Length == 0)

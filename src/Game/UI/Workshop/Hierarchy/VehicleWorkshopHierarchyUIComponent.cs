@@ -15,7 +15,7 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
     /// <summary>Whether this component itself is changing the tree's selection, and must ignore the events of the change.</summary>
     private bool _syncingSelection;
 
-    /// <summary>Whether the tree is outdated. It is rebuilt in the next update, not at once, as hundreds of parts may change together.</summary>
+    /// <summary>Whether the tree is outdated. It is rebuilt in the next update, as hundreds of parts may change together.</summary>
     private bool _isDirty;
 
     public override void OnActivate()
