@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Commands that inspect or damage the player's unit.
+// Commands that inspect or damage units.
 public sealed partial class ConsoleCommandManager
 {
     private static BaseInitSystem Player => BaseInitSystem.MainPlayer ?? throw new InvalidOperationException("You have no vehicle.");

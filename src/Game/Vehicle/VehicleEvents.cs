@@ -23,7 +23,7 @@ public enum EVehicleAction
     ToggleInterior = 9, ToggleBeam = 10, ToggleLeftBlink = 11, ToggleRightBlink = 12
 }
 
-/// <summary>The player's unit was hit by a shot that flew in this direction.</summary>
+/// <summary>The player's unit was hit. The direction points from the attacker to the unit.</summary>
 public sealed class IndicatorEvent : IVtrEvent
 {
     public Vector3 inDir;
@@ -57,7 +57,7 @@ public sealed class ShowGameNoteEvent : IVtrEvent
     public string content = "";
 }
 
-/// <summary>The crew has measured the range and computed the gun's angle.</summary>
+/// <summary>The crew has measured the range.</summary>
 public sealed class TankCrewSightSkillEvent : IVtrEvent
 {
     public bool IsAutoFireAngle;

@@ -40,7 +40,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
 
     private BaseInitSystem _vehicle => Config.Vehicle!;
 
-    /// <summary>Whether a material is painted metal, not glass, a lamp or a track.</summary>
+    /// <summary>Whether a material can show camouflage.</summary>
     public static bool IsPaint(Material material) => AssetShaderManager.HasKeyword(material, KeywordEnableCamo);
 
     /// <summary>Whether this component paints patterns on the material.</summary>
@@ -108,7 +108,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
             material.SetKeyword(KeywordEnableDirt, isDirty);
             if (!isDirty)
             {
-                // Compile the shader in advance, since the vehicle becomes dirty as soon as it drives.
+                // Compile the shader in advance, since the vehicle may become dirty while it drives.
                 SceneHost.Current.Service<RenderPipeline>().Prewarm(material, KeywordEnableDirt);
                 continue;
             }

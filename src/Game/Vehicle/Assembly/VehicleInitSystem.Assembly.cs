@@ -178,7 +178,7 @@ public sealed partial class VehicleInitSystem
         parts.InternalModules = [];
     }
 
-    /// <summary>The turret's colliders are off while it sits on the hull, and on for a wreck, where it may lie on the ground.</summary>
+    /// <summary>Except for armour, the turret's colliders are off until the vehicle dies. The turret of a wreck may lie on the ground.</summary>
     private void DisableTurretColliders()
     {
         foreach (Collider collider in referenceManager!.TurretSceneNode?.Collect<Collider>() ?? [])

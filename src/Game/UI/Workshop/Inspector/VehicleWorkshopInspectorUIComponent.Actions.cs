@@ -25,7 +25,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
     private void CopyProperties()
     {
-        // Write a single line, as text fields remove line breaks when pasting.
+        // Write a single line, as a text field accepts no more.
         string text = RecordJson.Write(new CopyJsonContainer
         {
             typeName = _properties!.GetType().FullName!,
@@ -72,7 +72,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
             RecordJson.Designs.Fill(_properties, json);
             _properties.SetPropertyInfos();
 
-            // Reset the values that the player has not changed on the copied part, as the two parts have different defaults.
+            // Reset the values that the player has not changed on the copied part, as the two parts may have different defaults.
             RefreshDefaultFieldMap(part);
             foreach ((object value, object fallback) in _defaultFieldMap)
             {
@@ -88,7 +88,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         }
     }
 
-    /// <summary>Makes this hull, turret or gun the primary one of the vehicle.</summary>
+    /// <summary>Makes the selected part the primary one of its kind.</summary>
     private void SetPickedAsPrimary()
     {
         if (PickedRule is { } rule)

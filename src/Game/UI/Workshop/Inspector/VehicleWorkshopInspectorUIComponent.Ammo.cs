@@ -80,7 +80,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
             DrawToggleableField(nameof(shell.penetrationVsAngleCoff), shell.penetrationVsAngleCoff);
         }
 
-        // The next two values apply only to hit point damage. With module damage, the shell's mass, velocity and toughness decide.
+        // With the de Marre formula, the next two values apply only to hit point damage.
         string damage = LocalizationManager.Get("Damage");
         _builder.BeginSection(shell.IsDemarrePeneration() ? $"{damage} · {LocalizationManager.Get("HealthBased")}" : damage);
         DrawToggleableField(nameof(shell.damage), shell.damage);

@@ -5,7 +5,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-// Card beside the inspector with a shell's penetration by distance and angle.
+// Card beside the inspector with details of a shell.
 public sealed partial class VehicleWorkshopInspectorUIComponent
 {
     private static readonly int[] DebugDistances = [10, 100, 500, 1000, 1500, 2000];

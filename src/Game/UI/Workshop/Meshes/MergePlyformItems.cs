@@ -37,9 +37,7 @@ public abstract class AbstractMergePlyformItems : IPickItemUIHandler
 
     protected virtual bool IsOffered(DIYUserDefined.Rule rule, DIYUserDefined.Rule current) => true;
 
-    /// <summary>
-    /// Whether the current part is mounted on the given part, directly or through other parts. Merging would then delete both.
-    /// </summary>
+    /// <summary>Whether the current part is mounted on the given part, directly or through other parts.</summary>
     private bool IsAncestorOfCurrent(DIYUserDefined.Rule rule) => _gameMode.CurUserDefined.Get().GetNestedChildrenRules(isRootIncluded: false, rule.ruleGuid).Contains(_current);
 }
 

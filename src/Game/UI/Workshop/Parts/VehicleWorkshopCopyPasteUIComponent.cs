@@ -12,7 +12,7 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
     /// <summary>The copied parts with their children. Pasting works even if the originals were deleted, or another design was loaded.</summary>
     private readonly DIYUserDefined _copiedUserDefined = new();
 
-    /// <summary>The copied parts that still exist, and can be moved.</summary>
+    /// <summary>The originals of the copied parts, if they still exist.</summary>
     private List<DIYUserDefined.Rule> RemainingRules => [.. _copiedRules.Select(copied => gameMode.GetRule(copied.ruleGuid)).OfType<DIYUserDefined.Rule>()];
 
     /// <summary>

@@ -15,7 +15,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent
 
     private readonly List<EquipGroup> _groups = [];
 
-    /// <summary>All groups created so far, by package. They are kept when the list is rebuilt.</summary>
+    /// <summary>Groups by package, kept when the list is rebuilt.</summary>
     private readonly Dictionary<string, EquipGroup> _groupCache = [];
     private readonly HashSet<string> _collapsedGroupIds = [], _expandedGroupIds = [];
     private readonly List<GroupView> _activeGroupViews = [];
@@ -68,7 +68,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent
             group.items.Add(data);
         }
 
-        // The sort is stable: parts of equal rank keep the order of their package, with hull, turret and gun of a tank together.
+        // The sort is stable: parts of equal rank keep the order of their package.
         foreach (EquipGroup group in _groups)
             group.items = [.. group.items.OrderBy(static item => item.weight)];
         _groups.Sort(static (a, b) => a.order != b.order ? a.order.CompareTo(b.order) : string.CompareOrdinal(a.displayName, b.displayName));

@@ -5,19 +5,19 @@ using Vantrel.Core.GameMode.VehicleDIY;
 namespace Vantrel.Core.VehicleWorkshop;
 
 /// <summary>
-/// Imports a model file into a part, and reloads it when the file changes (hot reload). Watches only files that the player has selected: a
+/// Imports a model file into a part, and reloads it when the file changes (hot reload). Watches only files that the player has imported: a
 /// design by someone else may contain any path.
 /// </summary>
 public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComponent, IInspectorFeatureModule
 {
     private const float ToastMs = 4000, PollInterval = 0.5f;
 
-    /// <summary>Maximum number of watched files: those that the player has selected last.</summary>
+    /// <summary>Maximum number of files that can be watched. The newest replaces the oldest.</summary>
     private const int MaxWatchedPaths = 100;
 
     /// <summary>
-    /// State of each part's file at the last import, or when first seen. A file exported while another part is selected is imported as soon
-    /// as its own part is selected again.
+    /// State of each part's file at the last automatic import, or when first seen. A file exported while another part is
+    /// selected is imported when its own part is selected again.
     /// </summary>
     private readonly Dictionary<(string RuleGuid, string Path), (DateTime Written, long Length)> _importedStamps = [];
 

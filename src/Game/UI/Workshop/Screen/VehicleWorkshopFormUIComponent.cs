@@ -1,6 +1,6 @@
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Panel without elements of its own, which uses the battle configuration form.</summary>
+/// <summary>Panel that shows its options in the battle configuration form.</summary>
 public abstract class VehicleWorkshopFormUIComponent : VehicleWorkshopUIComponent
 {
     private BattleConfigCtrl? _configCtrl;

@@ -1,7 +1,7 @@
 namespace Vantrel.Core.VehicleWorkshop;
 
 /// <summary>
-/// Blocks clicks during a full rebuild of the vehicle, and shows a notice if that takes long. Most changes are immediate and must not cause
+/// Blocks clicks during a full rebuild of the vehicle, and shows a notice if a change takes long. Most changes are immediate and must not cause
 /// flicker.
 /// </summary>
 public sealed class VehicleWorkshopLoadingUIComponent : VehicleWorkshopUIComponent, IUpdatable

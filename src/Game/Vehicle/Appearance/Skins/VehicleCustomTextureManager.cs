@@ -107,7 +107,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
 
     public bool HasRegisteredSkin(string skinGuid) => skinGuid.Length > 0 && GetAllRegisteredSkins().Exists(skin => skin.skinGuid == skinGuid);
 
-    /// <summary>Returns the texture of a file. Null if the file does not exist or is not an image; the latter is logged.</summary>
+    /// <summary>Returns the texture of a file. Null if the file does not exist or cannot be loaded; the latter is logged.</summary>
     public async Task<Texture?> GetOrLoadTextureAsync(string fullPath)
     {
         if (_textureCache.TryGetValue(fullPath, out Task<Texture?>? known))
