@@ -139,7 +139,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public static bool IsGarage(InstanceNetType netType) => netType == InstanceNetType.Garage;
     public static bool IsLocalPlayer(InstanceNetType netType) => netType == InstanceNetType.LocalPlayer;
 
-    /// <summary>Whether the unit is on display in the garage or after a battle.</summary>
+    /// <summary>Whether the unit is on display, as in the garage or after a battle.</summary>
     internal bool IsOnShow => IsGarage(InstanceNetType) || IsBattleReward(InstanceNetType);
 
     public virtual bool IsLocalPlayer() => IsLocalPlayer(InstanceNetType);
@@ -171,7 +171,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
 
     public virtual BaseRadarSystem? GetRadarSystem() => null;
 
-    /// <summary>The unit's camera; null if the local player has never driven this unit.</summary>
+    /// <summary>The unit's camera; null if the local player has never looked out of this unit.</summary>
     public virtual Camera? GetMainCamera() => null;
 
     /// <summary>All weapons of the unit.</summary>

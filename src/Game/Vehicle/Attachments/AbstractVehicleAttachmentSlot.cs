@@ -17,7 +17,7 @@ public sealed class EmptyVehicleAttachmentSlot : AbstractVehicleAttachmentSlot
     public override AbstractVehicleAttachment? GetAttachment() => null;
 }
 
-/// <summary>Stores any kind of attachment, with its class name in the file.</summary>
+/// <summary>The common slot: stores an attachment with its class name in the file.</summary>
 public sealed class UniversalVehicleAttachmentSlot : AbstractVehicleAttachmentSlot
 {
     public UniversalVehicleAttachment? attachment;

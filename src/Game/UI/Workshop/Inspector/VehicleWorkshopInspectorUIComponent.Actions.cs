@@ -25,7 +25,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
     private void CopyProperties()
     {
-        // Write a single line, as a text field accepts no more.
+        // Write a single line, as the text field accepts no more.
         string text = RecordJson.Write(new CopyJsonContainer
         {
             typeName = _properties!.GetType().FullName!,

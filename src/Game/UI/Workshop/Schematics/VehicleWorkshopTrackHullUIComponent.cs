@@ -17,7 +17,7 @@ public sealed class VehicleWorkshopTrackHullUIComponent : VehicleWorkshopUICompo
         Mobility = 4
     }
 
-    /// <summary>Categories of sections, by the field names of their titles. Values before the first of these belong to all categories.</summary>
+    /// <summary>Categories of sections, by the field names of their titles. Values before these sections belong to all categories.</summary>
     private static readonly Dictionary<string, ETrackCategory> SectionCategories = new()
     {
         [nameof(DIYUserCustomizeProceduralTrackProperty.TireTitleLabel)] = ETrackCategory.Wheels,

@@ -1,8 +1,8 @@
 namespace Vantrel.Core.VehicleWorkshop;
 
 /// <summary>
-/// Blocks clicks during a full rebuild of the vehicle, and shows a notice if a change takes long. Most changes are immediate and must not cause
-/// flicker.
+/// Blocks clicks during a full rebuild of the vehicle, and shows a notice during slow changes. Most changes are immediate and must not
+/// cause flicker.
 /// </summary>
 public sealed class VehicleWorkshopLoadingUIComponent : VehicleWorkshopUIComponent, IUpdatable
 {

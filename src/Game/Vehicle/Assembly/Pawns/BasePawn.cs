@@ -108,7 +108,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     {
         _possession.OnUnPossessed();
 
-        // The unit may stay without a controller, so notify its parts. Those of a wreck have already been notified.
+        // A living unit may stay without a controller, so notify its parts.
         if (!isDestroyed)
             _possession.NotifyControllerChanged();
     }

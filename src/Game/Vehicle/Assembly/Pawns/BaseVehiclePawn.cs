@@ -234,7 +234,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
         }
     }
 
-    /// <summary>Overrides the colour on this vehicle's renderers: the materials are shared with living vehicles.</summary>
+    /// <summary>Overrides the colour on this vehicle's renderers, as living vehicles may share some of its materials.</summary>
     private void Darken(Color shade)
     {
         foreach (MeshRenderer renderer in vehicleSystem!.vehicleComponents.renderers.Concat(vehicleSystem.Entity?.Get<VehicleDecalComponent>()?.ItemRenderers ?? []))

@@ -7,7 +7,7 @@ public sealed partial class VehicleComponents
     /// <summary>The vehicle's drives, and which of them is in use.</summary>
     public MultiInputWrapperManageComponent? multiInputWrapper;
 
-    /// <summary>Null for vehicles without tracks or wheels.</summary>
+    /// <summary>The drive on tracks or wheels; null for vehicles with other drives only.</summary>
     public TrackController? trackController;
 
     /// <summary>Tracks of links, the left one first; empty for vehicles without such tracks.</summary>
