@@ -29,7 +29,7 @@ public sealed class VehicleLightInputComponent : GameComponent<VehicleLightInput
         lights.ToggleBlinkerManualOn(isLeft);
     }
 
-    /// <summary>Cycles through off, low and high. The crew only reports on and off.</summary>
+    /// <summary>Cycles through off and the beams that the vehicle has. The crew only reports on and off.</summary>
     public void ToggleBeam()
     {
         if (Lights is not { } lights)

@@ -53,7 +53,7 @@ public abstract class BaseFireSystem<T> : GameComponent<T>, IBaseFireSystem,
 
     public bool IsShowHitDamage => baseInitSystem?.IsActingForPlayer == true;
 
-    /// <summary>Whether the breech or the barrel is broken, so that the weapon cannot fire.</summary>
+    /// <summary>Whether damage keeps the weapon from firing.</summary>
     public bool IsWeaponDamaged => BreechDamagedBuffedCoff.GetBuffValue(1) == 0 || BarrelDamagedBuffedCoff.GetBuffValue(1) == 0;
 
     public virtual void SetIndex(long index) => _fireSystemIndex = index;

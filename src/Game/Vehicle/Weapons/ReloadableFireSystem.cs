@@ -176,10 +176,10 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
     /// <summary>Called after a shot, for sound, recoil and muzzle flash.</summary>
     protected virtual void OnPostBulletCreated(long bulletUid, BulletData bulletData) { }
 
-    /// <summary>Launches a projectile of this weapon: a new one, or one that the game of another player has reported.</summary>
+    /// <summary>Launches a projectile of this weapon.</summary>
     /// <param name="bulletUid">Id of the projectile.</param>
     /// <param name="firePos">Where it appears.</param>
-    /// <param name="fireRot">The direction in which it flies.</param>
+    /// <param name="fireRot">The direction of flight, without the deviation.</param>
     /// <param name="dispersionDir">Direction of flight relative to fireRot, with the deviation; zero for a random deviation.</param>
     /// <param name="gravity">Whether gravity pulls it down.</param>
     /// <param name="isFakeBullet">Whether it does no damage.</param>

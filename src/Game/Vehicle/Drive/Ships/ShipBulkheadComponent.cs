@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// One cell of a hull. While the cell's module is destroyed and the cell reaches
+/// One cell of a hull. While the cell is holed and reaches
 /// into the sea, it is full of water and pulls the hull down at its position.
 /// </summary>
 public sealed class ShipBulkheadComponent : SceneComponent
@@ -9,7 +9,7 @@ public sealed class ShipBulkheadComponent : SceneComponent
     /// <summary>In kilograms per cubic metre.</summary>
     private const float WaterMass = 1000;
 
-    /// <summary>Whether the cell is flooded, whatever the state of its module.</summary>
+    /// <summary>Whether the cell is holed, whatever the state of its module.</summary>
     public bool isDamaged;
 
     private RigidBody? _rigidbody;

@@ -34,7 +34,7 @@ public sealed class ShipController : GroundVehicleController<ShipControllerConfi
         SetInitSystem(Config.initSystem);
     }
 
-    /// <summary>Creates a module for each cell of the hull, and appends them to those of the model.</summary>
+    /// <summary>Appends a module for each cell of the hull, if the vehicle uses modules.</summary>
     public void InitializeModules(List<InternalModule> modules)
     {
         double cells = Buoyancy.Sum(static part => part.compartments.Sum(static compartment => (double)compartment.CellCount));

@@ -5,7 +5,7 @@ public struct FireLockComponentConfig
     public BaseInitSystem? baseInitSystem;
 }
 
-/// <summary>Holds the target that the player has marked. Displays show its lead mark, and guided weapons follow it.</summary>
+/// <summary>Holds the target that the player has marked. Displays show its lead mark.</summary>
 public sealed class FireLockComponent : GameComponent<FireLockComponentConfig>
 {
     private const float ViewAngle = 90;
