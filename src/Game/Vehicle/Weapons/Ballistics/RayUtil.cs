@@ -12,7 +12,7 @@ public static class RayUtil
     /// <summary>Everything that stops a shell. For units, this is the box around them.</summary>
     public const int FlightMask = SceneLayers.EnvironmentMasks | 1 << SceneLayers.HitBoxAABBLayer;
 
-    /// <summary>Length of the rays that search a unit for armour, in metres: longer than any unit.</summary>
+    /// <summary>Length of the rays that search a unit for armour, in metres.</summary>
     public const float ArmourReach = 50;
 
     private static readonly RayHit[] LineHits = new RayHit[64];

@@ -72,7 +72,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     private TankFireTransformInstance Barrel => fireTransforms[nextFireTransformIndex];
     private bool IsBotControl => baseInitSystem is not { } owner || !owner.IsLocalPlayer();
 
-    /// <summary>Whether the gun has gunners' posts, and all of them are lost.</summary>
+    /// <summary>Whether the vehicle has gunners' posts, and all of them are lost.</summary>
     private bool HasLostGunners => baseInitSystem?.ModuleManager?.InternalModules.GetGunners() is { Length: > 0 } posts && Array.TrueForAll(posts, VehicleModuleGroup.IsLost);
 
     /// <summary>Whether the gun points to its loading angle, or is returning from there.</summary>
@@ -136,7 +136,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         !canControl ? EFireBlockedType.NotControlledBlocked :
         EFireBlockedType.None;
 
-    /// <summary>Whether the gun points closely enough at the player's aim, if it requires that. Bots check the direction themselves.</summary>
+    /// <summary>Whether the gun's direction allows a shot. Bots check the direction themselves.</summary>
     internal bool IsInRangeFire()
     {
         if (IsAwayToLoad && !IsBotControl)
@@ -344,7 +344,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
 
     private void Explain(EFireBlockedType blocked)
     {
-        // If only the gunner is missing, nothing is broken. Name the key for replacing him, unless the crew does so by itself.
+        // Without a gunner, name the key for replacing him, unless the crew does so by itself.
         bool isAutomatic = vehicleInitSystem!.vehicleComponents.battleVehiclePawn?.IsAutoSubstituteCrew() == true;
         if (blocked == EFireBlockedType.WeaponDamagedBlocked && HasLostGunners)
             InformationUtil.SendNote(LocalizationManager.Get("MedKit"), isAutomatic ? null : InputActionManager.Instance.gameControl.Ground.MedKit);

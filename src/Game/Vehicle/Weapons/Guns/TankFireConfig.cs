@@ -22,6 +22,6 @@ public struct TankFireConfig
     /// <summary>True for every gun but the main one.</summary>
     public bool isExtraTurret;
 
-    /// <summary>True for artillery: the gun is aimed at a chosen point of impact, so its shots are not corrected for drop.</summary>
+    /// <summary>True for artillery: the player's shots are not corrected for drop.</summary>
     public bool isAutoCalculateGravity;
 }
