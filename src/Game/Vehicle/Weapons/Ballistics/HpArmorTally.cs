@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Sums the armour along a shell's path in hit-point mode, and stops at the next plate after the first one that counts as the unit itself.</summary>
+/// <summary>Sums the armour along a shell's path in hit-point mode, up to the next plate after one that counts as the unit itself.</summary>
 public struct HpArmorTally
 {
     public int TotalRealArmor;

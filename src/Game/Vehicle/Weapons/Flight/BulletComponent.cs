@@ -21,7 +21,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     private const float SpreadDistance = 100;
     /// <summary>Maximum deviation of a shot, in standard deviations.</summary>
     private const float MaxSigmas = 3.2f;
-    /// <summary>Search length for hits before the first move, in metres.</summary>
+    /// <summary>Search length for hits while a shell has not moved, in metres.</summary>
     private const float FirstLook = 50;
 
     private WeaponHandle _fireOwner;

@@ -185,7 +185,7 @@ public abstract partial class BulletData
         NearModules.Clear();
         foreach (VehicleDetectionComponent box in VehicleDetectionComponent.Components)
         {
-            // Coarse filter by the unit's centre: with four times the range, no module in reach is missed.
+            // Coarse filter by the unit's centre, from which its modules may be some way off.
             if (box.vehicle is not { IsAlive: true, ModuleManager: { } manager } vehicle || Vector3.Distance(box.GetPosition(), explodePoint) > 4 * range ||
                 atMenOnly && vehicle is not FPS.ArmyInitSystem)
                 continue;

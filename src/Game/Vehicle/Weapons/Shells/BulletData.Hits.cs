@@ -43,7 +43,7 @@ public abstract partial class BulletData
         }
     }
 
-    /// <summary>Digs the shell's crater, if the terrain allows it. Returns the crater's width in metres.</summary>
+    /// <summary>Digs the shell's crater, if craters are allowed. Returns the width of the shell's craters in metres.</summary>
     public float OnHitGround(TerrainManager terrainManager, Vector3 hitPoint)
     {
         float size = caliber < SmallCaliberMm ? 0 : GetCraterSize();
