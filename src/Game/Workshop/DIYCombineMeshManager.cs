@@ -2,7 +2,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Merges small meshes of a player-built vehicle. All copies of the vehicle share the result.</summary>
+/// <summary>Merges meshes of a player-built vehicle. All copies of the vehicle share the result.</summary>
 public sealed class DIYCombineMeshManager : IManager<DIYCombineMeshManager>
 {
     private readonly Dictionary<(string Vehicle, string Key), Prototype> _cacheMap = [];
@@ -14,7 +14,7 @@ public sealed class DIYCombineMeshManager : IManager<DIYCombineMeshManager>
     public bool HasCombineMeshCache(string vehicleName, string meshKeyName) => _cacheMap.ContainsKey((vehicleName, meshKeyName));
 
     /// <summary>Adds the merged mesh next to the first part, with materials that belong to that part.</summary>
-    /// <param name="caches">At least one. They are merged only in the first call for this vehicle and key; later calls reuse that mesh.</param>
+    /// <param name="caches">At least one. They are merged only if there is no mesh for this vehicle and key yet.</param>
     public SceneObject CombineMeshCaches(string vehicleName, string meshKeyName, IReadOnlyList<ProceduralMeshCache> caches)
     {
         DIYRuntimeBindingData first = caches[0].binding;

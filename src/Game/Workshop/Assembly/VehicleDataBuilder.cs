@@ -101,7 +101,7 @@ internal sealed class VehicleDataBuilder(DIYUserDefined design, DIYRuntimeBindin
             state.binocularProfile = glasses;
     }
 
-    /// <summary>The vehicle's class, for bots and lists.</summary>
+    /// <summary>The vehicle's class.</summary>
     private static VehicleType ClassOf(VehicleTextData numbers) => numbers switch
     {
         { MTParameter.actionData: SPGTurretAction } => VehicleType.SPG,

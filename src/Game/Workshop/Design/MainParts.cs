@@ -2,7 +2,7 @@ using Rule = Vantrel.Core.Data.DIYUserDefined.Rule;
 
 namespace Vantrel.Core.Data;
 
-/// <summary>Finds the main turret and gun: those that the player has marked, or else the largest gun with its turret.</summary>
+/// <summary>Finds the main turret and the main gun, which is the largest one unless the player has marked another.</summary>
 internal static class MainParts
 {
     public static Rule? FindGun(IReadOnlyCollection<Rule> rules)

@@ -26,7 +26,7 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
 
     public static float GetLODRatio(int level) => LodRatios.ElementAtOrDefault(level);
 
-    /// <summary>Removes the present model if another one is needed. Returns true if that has to be loaded.</summary>
+    /// <summary>Removes the present model unless it is the needed one. Returns false if it is.</summary>
     /// <param name="loadedName">Path of the needed model.</param>
     /// <param name="buffer">The file's content. A file may change under the same path.</param>
     public bool CheckIfRefreshNode(string loadedName, byte[]? buffer = null)

@@ -138,7 +138,7 @@ public class DIYBaseReference : SceneComponent
         return box.Add<BoxCollider>(collider => (collider.Center, collider.Size, collider.IsTrigger) = (bounds.Center, bounds.Size, true));
     }
 
-    /// <summary>Destroys the meshes before they are built again.</summary>
+    /// <summary>Destroys the meshes that were created for this part.</summary>
     public void DestroyOwnedMeshes()
     {
         ownedMeshes.ForEach(static mesh => mesh.Dispose());

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>The nodes of a hull or running gear that a vehicle's drive needs.</summary>
+/// <summary>The nodes that a vehicle takes from its hull or running gear.</summary>
 public interface ITrackHullReference
 {
     SceneObject? GetLeftTrack();

@@ -9,7 +9,7 @@ public sealed class DIYRuntimeBindingData
     public DIYBaseReference? reference;
     public DIYRuntimeSlotInfo[] runtimeSlotInfos = [];
 
-    /// <summary>The part that this one is attached to; null for the first part.</summary>
+    /// <summary>The part that this one is attached to; null if there is none.</summary>
     public DIYRuntimeBindingData? parent;
 
     /// <summary>A box for picking the part in the workshop.</summary>

@@ -15,7 +15,7 @@ public sealed partial class SecondaryShatter
         shatterPenetrationRatio = 0.1f
     };
 
-    /// <summary>Throws no splinters: only the bullet itself does damage.</summary>
+    /// <summary>Throws no splinters.</summary>
     public static SecondaryShatter GetMG() => GetAp().With([Ring(5, 1, 10, 20, 0, 10)], bursts: 0, leastPenetration: 0, penetrationRatio: 0);
 
     public static SecondaryShatter GetApdFs() => new()

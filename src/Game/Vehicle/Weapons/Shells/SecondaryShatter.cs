@@ -62,7 +62,7 @@ public struct MultipleParameter(bool isEnabled, float minValue, float maxValue, 
     public float minMultiplier = minMultiplier;
     public float maxMultiplier = maxMultiplier;
 
-    /// <summary>The multiplier for a value. Ignores <see cref="isEnabled"/>, which the caller checks.</summary>
+    /// <summary>The multiplier for a value. Ignores <see cref="isEnabled"/>.</summary>
     public readonly float GetInterpolatedValue(float value)
     {
         float fraction = maxValue == minValue ? 0 : Math.Clamp((value - minValue) / (maxValue - minValue), 0, 1);

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Base of shells with a high-explosive effect.</summary>
 public abstract class AbstractExplosionBullet : BulletData
 {
-    /// <summary>If a plate stops the shell, the fragments start this many metres in front of it, in the open air.</summary>
+    /// <summary>If a plate stops the shell, the fragments start this many metres in front of it.</summary>
     private const float BeforePlate = 0.25f;
 
     /// <summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>One curve of a table: values by strike angle, for shells whose calibre is at least a given multiple of the plate's thickness.</summary>
+/// <summary>One curve of a table: values by strike angle, for a range of calibres relative to the plate's thickness.</summary>
 internal interface ISlopeRow
 {
     float CaliberToArmor { get; }

@@ -40,7 +40,7 @@ public sealed class WarheadNormalization : ToolBarScriptableObject
     public float GetNormalizationAngle(float strikeAngle, float caliber, float armorThick) =>
         SlopeTable.Read(normalizations, strikeAngle, caliber / armorThick);
 
-    /// <summary>Normalisation of shells whose calibre is at least a given multiple of the plate's thickness.</summary>
+    /// <summary>Normalisation for a range of calibres relative to the plate's thickness.</summary>
     public sealed class Normalization : ISlopeRow
     {
         public float caliberToArmor;
@@ -69,7 +69,7 @@ public sealed class WarheadRicochet : ToolBarScriptableObject
 
     public float GetRicochetProb(float strikeAngle, float caliber, float armorThick) => SlopeTable.Read(ricochets, strikeAngle, caliber / armorThick);
 
-    /// <summary>Ricochets of shells whose calibre is at least a given multiple of the plate's thickness.</summary>
+    /// <summary>Ricochets for a range of calibres relative to the plate's thickness.</summary>
     public sealed class Ricochet : ISlopeRow
     {
         public float caliberToArmor;

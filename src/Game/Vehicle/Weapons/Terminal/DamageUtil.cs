@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Damage without a direct hit: by near explosions and by ramming. Also finds where proximity fuses trigger.</summary>
+/// <summary>Damage by explosions and by ramming. Also finds where proximity fuses trigger.</summary>
 public static class DamageUtil
 {
     /// <summary>In kilometres an hour. Slower hulls only push.</summary>
@@ -64,7 +64,7 @@ public static class DamageUtil
 
     /// <summary>
     /// Computes the damage of an explosion to the units around it: at most half the damage of the
-    /// shell (for soldiers, all of it), less with every metre and with the armour of the nearest pieces.
+    /// shell (for soldiers, all of it), less with distance and with the armour of the nearest pieces.
     /// </summary>
     public static void DoSplashDamage(HitContext hit, DamageVerdicts verdicts)
     {

@@ -109,7 +109,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
         piece.HandlePenetratedArea(shell, _point);
         if (piece.CanActAsPenetrated())
         {
-            // A shot that has penetrated a plate always does damage, even from a machine
+            // A shot that has penetrated a plate can always do damage, even from a machine
             // gun. This holds for plates only, or machine guns would shoot off barrels.
             if (piece is HitBox && !vehicle.IsPenetrated)
                 _energy = MathF.Max(_energy, 1);

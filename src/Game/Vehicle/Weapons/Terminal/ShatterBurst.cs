@@ -13,7 +13,7 @@ public struct ShatterBurst
     /// <summary>Thickness of the plate in millimetres.</summary>
     public int Armor;
 
-    /// <summary>Penetration that the shot has left behind the plate.</summary>
+    /// <summary>Penetration of the shot behind the plate.</summary>
     public int ResidualPenetration;
 
     /// <summary>Penetration of each splinter.</summary>

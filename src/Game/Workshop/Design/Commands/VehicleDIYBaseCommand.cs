@@ -23,7 +23,7 @@ public abstract class VehicleDIYBaseCommand : BaseGameModeCommand<VehicleDIYGame
         if (DesignValidator.FindFault(mode.CurUserDefined.Get()) is not { } fault)
             return;
 
-        // Tell the player now that the design has become invalid, and not only when saving. A message about the command
+        // Tell the player now that the design is invalid, and not only when saving. A message about the command
         // appears in this frame, so wait for the next.
         await Frame.Next();
         GameDialog.ShowToast(LocalizationManager.Format("DesignIsBroken", fault), VehicleDIYGameMode.RefusalMilliseconds);

@@ -3,7 +3,7 @@ namespace Vantrel.Core.GameMode.VehicleDIY;
 /// <summary>Removes parts with their children.</summary>
 public sealed class VehicleDIYDeleteCommand : VehicleDIYBaseCommand
 {
-    /// <summary>The parts to remove by GUID, parents before their children.</summary>
+    /// <summary>The parts to remove, by GUID.</summary>
     private readonly OrderedDictionary<string, DIYUserDefined.Rule> _toDeleteRules = [];
 
     /// <param name="rules">All parts of the design.</param>

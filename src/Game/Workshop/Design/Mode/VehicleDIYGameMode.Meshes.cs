@@ -48,7 +48,7 @@ public sealed partial class VehicleDIYGameMode
         RefreshGizmoEnabled();
     }
 
-    /// <summary>Stores the modelled mesh in its part. False if nothing is being modelled.</summary>
+    /// <summary>Stores the modelled mesh in its part. False if there is nothing to store.</summary>
     public bool SaveEditedMesh()
     {
         if (Plyform.selectedMesh is not { } mesh || Array.Find(bindings, binding => (binding.reference as DIYPlyformReference)?.plyformMesh == mesh) is not { } edited ||

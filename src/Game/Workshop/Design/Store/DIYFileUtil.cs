@@ -22,9 +22,9 @@ public static class DIYFileUtil
         HasChanged(path, knownHash) ? LocalizationManager.Format("OverrideChangedFile", definedName) : isSure ? null : LocalizationManager.Format("OverrideSaveFile", definedName);
 
     /// <summary>
-    /// The question to the player before a new design overwrites one that another running game has saved; null if none is needed.
+    /// The question to the player before a new design takes the place of a file that this game has not loaded; null if none is needed.
     /// </summary>
-    /// <param name="path">The path to which the new design will be written.</param>
+    /// <param name="path">The usual path for the new design.</param>
     /// <param name="isInUse">Whether a file belongs to a design that this game knows.</param>
     public static string? GetOverwriteQuestion(string definedName, string path, Func<string, bool> isInUse) =>
         File.Exists(path) && !isInUse(path) && !SceneHost.Current.Service<SaveLock>().IsLeftOut(path) ? LocalizationManager.Format("OverrideSaveFile", definedName) : null;

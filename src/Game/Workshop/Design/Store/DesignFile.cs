@@ -13,7 +13,7 @@ public static class DesignFile
     private const long Magic = 0x4259414D4C;
     private const int HeaderBytes = sizeof(long) + sizeof(int);
 
-    /// <summary>First and last line of a text written by the game. If the last one is missing, the file was truncated.</summary>
+    /// <summary>First and last line of a text file written by the game. If the last one is missing, the file was truncated.</summary>
     private const string Start = "---", End = "...";
 
     /// <summary>Writes no YAML aliases, since older versions of the game cannot read them.</summary>

@@ -3,7 +3,7 @@ using WorkshopNetwork.Lobby;
 
 namespace Vantrel.Core.Data;
 
-/// <summary>Checks whether a design can be a vehicle: when it is loaded or imported, and before it is saved.</summary>
+/// <summary>Checks whether a design can be a vehicle.</summary>
 public static class DesignValidator
 {
     /// <summary>Limit for positions in metres, angles in degrees, and scales. Larger numbers are too imprecise for positions.</summary>

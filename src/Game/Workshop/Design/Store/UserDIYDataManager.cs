@@ -71,7 +71,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
 
     protected override void OnFirstFrame() => DIYDataManager.Instance.OnNewDataAdded += RefreshRanks;
 
-    /// <summary>Runs in the background. Reads the summary of each file, or the design itself if the summary is outdated.</summary>
+    /// <summary>Runs in the background. Reads the summary of each file, or the design itself if there is no current summary.</summary>
     private List<DesignFileEntry> FindFiles()
     {
         var found = new List<DesignFileEntry>();
