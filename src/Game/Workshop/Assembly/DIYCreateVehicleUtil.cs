@@ -41,7 +41,7 @@ public static partial class DIYCreateVehicleUtil
     public static async Task<DIYVehicle?> AsyncCreateVehicle(
         DIYUserDefined userDefined, IReadOnlyList<DIYRuntimeBindingData>? previousBindings, bool isBindComponents, bool isAsyncNextframe, CancellationToken token = default)
     {
-        // Do not try again: only a change in the workshop can bring the design below the budget.
+        // Do not try a design again that has exceeded its budget.
         bool wasTooMuch = userDefined.isTooMuch;
         if (wasTooMuch && isBindComponents)
             return null;

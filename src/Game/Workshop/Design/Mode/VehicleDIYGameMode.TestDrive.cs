@@ -9,7 +9,7 @@ public sealed partial class VehicleDIYGameMode
 
     public PropValue<bool> CurTestDrive { get; } = new();
 
-    /// <summary>Spawns practice targets on the player's command.</summary>
+    /// <summary>Spawns bots on the player's command.</summary>
     private BotSpawnPlugin Targets => GetPlugin<BotSpawnPlugin>()!;
 
     /// <summary>Begins a test drive of the design as it was last saved.</summary>

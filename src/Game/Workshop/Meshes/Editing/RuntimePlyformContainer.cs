@@ -159,7 +159,7 @@ public sealed class RuntimePlyformContainer
     }
 
     /// <summary>
-    /// Executes an undoable modelling step. If the result is too large for a design, it is reverted at once and the player is told why.
+    /// Executes an undoable modelling step. If it makes the mesh too large for a design, it is reverted at once and the player is told why.
     /// </summary>
     private void Model(Action<IPlyformOperation> change, bool isSelectionUsedUp = false)
     {
