@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Hides the interior of a vehicle while its player looks through an optic, and the exterior where it would block the view.</summary>
+/// <summary>Hides the interior or the exterior of a vehicle, as its player's view requires.</summary>
 public sealed class VehicleViewPresentationAttachment : GameComponent<VehicleAttachmentConfig>
 {
     private VehicleExteriorManagementAttachment? _exteriorManagement;

@@ -39,7 +39,7 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
     public AnimatorCulling GetCullingMode() => AnimatorCulling.Bones;
     public bool IsKeepAnimatorStateOnDisable() => true;
 
-    /// <summary>Nothing to do: this component is removed with its parent, the crew attachment.</summary>
+    /// <summary>Nothing to do: the crew attachment removes this component.</summary>
     public void DisposeController() { }
 
     public void OnControllerInit()

@@ -90,7 +90,7 @@ public sealed class GearController : GameComponent<GearControllerConfig>, IFixed
 
     private void MoveClutch(float speed, float step)
     {
-        // In the first gear the clutch slips until the vehicle rolls.
+        // In the first gear, the clutch engages only once the vehicle rolls.
         float target = _currentGear > 0 ? (_changingGear ? 1 : 0) : speed > 0 ? MathF.Min(1, 1 / speed) : speed < 0 ? 0 : 1;
         _clutchInput += (target - _clutchInput) * Math.Clamp(ClutchRate * step, 0, 1);
     }

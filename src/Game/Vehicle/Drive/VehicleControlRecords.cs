@@ -65,7 +65,7 @@ public sealed class VehicleOutput
     /// <summary>Counted from 0; displays add 1.</summary>
     public float gear { get; set; }
 
-    /// <summary>The engine speed in percent: 0 is idle, 100 the maximum.</summary>
+    /// <summary>The engine speed in percent: 100 is the maximum. It can be negative.</summary>
     public float rpmPercentage { get; set; }
 
     /// <summary>The clutch, 0 to 1.</summary>

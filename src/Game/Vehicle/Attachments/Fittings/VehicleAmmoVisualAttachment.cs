@@ -72,8 +72,8 @@ public sealed class VehicleAmmoVisualAttachmentComponent : GameComponent<Vehicle
 }
 
 /// <summary>
-/// Shows the round while the gun is loaded. Before the first reload, it stays
-/// as in the model. The rockets of a salvo disappear with the last one.
+/// Shows the round while the gun is loaded. Before the first reload, it is hidden only
+/// if there is no ammunition. The rockets of a salvo disappear with the last one.
 /// </summary>
 public sealed class VehicleAmmoVisualShowHideComponent : IRecyable
 {
@@ -85,7 +85,7 @@ public sealed class VehicleAmmoVisualShowHideComponent : IRecyable
     {
         (_tankFire, _visualModel) = (tankFire, visualModel);
 
-        // Hide the round if the player has taken no ammunition, since the gun is never loaded then.
+        // Tick reacts only to changes, so it would not hide the round of a gun without ammunition.
         if (tankFire.HasNothingToFire)
             visualModel.Active = false;
     }

@@ -8,7 +8,7 @@ public sealed class VehicleLightManagementAttachment : GameComponent<VehicleAtta
     /// <summary>Minimum steering, and its minimum duration in seconds, for an automatic turn signal.</summary>
     private const float AutoBlinkerSteerValueThreshold = 0.1f, AutoBlinkerSteerLastingThreshold = 0.25f;
 
-    /// <summary>Turn rate in radians per second above which brake lights stay off: the vehicle turns on the spot and does not brake.</summary>
+    /// <summary>Turn rate in radians per second above which the brake lights stay off, as when the vehicle turns on the spot.</summary>
     private const float TurningYawRate = 0.1f;
 
     /// <summary>Screen height, as a fraction, below which the lights of other vehicles are not drawn.</summary>

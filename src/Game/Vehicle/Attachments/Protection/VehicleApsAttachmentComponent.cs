@@ -34,7 +34,7 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
 
     public APSInterceptEvent OnIntercepted { get; } = new();
 
-    /// <summary>Raised after every scan that finds threats, and once more when there are none left.</summary>
+    /// <summary>Raised after every scan that finds threats, and after the scan that finds them gone.</summary>
     public StableEvent OnThreatsUpdated { get; } = new();
 
     public IReadOnlyList<APSThreatInfo> DetectedThreats => _detectedThreats;

@@ -35,7 +35,7 @@ public abstract class BaseArmorMono : SceneComponent, IIndex
     /// <summary>How thick the armour is against this shell, in millimetres.</summary>
     public int GetArmor(BulletData? bulletData) => Math.Min(ArmorComponent?.GetArmor(bulletData) ?? 0, PenetrationMath.MaxArmour);
 
-    /// <summary>How thick the armour is at one point, in millimetres: earlier hits leave holes.</summary>
+    /// <summary>How thick the armour is at one point, in millimetres: earlier hits leave holes in plates.</summary>
     public int GetArmorFromPosition(BulletData? bulletData, Vector3 worldPosition) =>
         Math.Min(ArmorComponent?.GetArmorFromPosition(bulletData, worldPosition) ?? 0, PenetrationMath.MaxArmour);
 
@@ -51,7 +51,7 @@ public abstract class BaseArmorMono : SceneComponent, IIndex
     public void TryTriggerArea(BulletData? bulletData, Vector3 worldPosition, IBaseFireSystem? fireOwner = null) =>
         ArmorComponent?.TryTriggerArea(bulletData, worldPosition, fireOwner);
 
-    /// <summary>Leaves a hole where a shell has gone through.</summary>
+    /// <summary>Leaves a hole where a shell has gone through a plate.</summary>
     public void HandlePenetratedArea(BulletData bulletData, Vector3 worldPosition) => ArmorComponent?.HandlePenetratedArea(bulletData, worldPosition);
 
     public void Repair(EModuleRepairType kind) => ArmorComponent?.Repair(kind);

@@ -87,7 +87,7 @@ public abstract class BaseModuleDisplayManager : GameComponent, IUpdatable
         ApplyVisibility();
     }
 
-    /// <summary>Updates the colours of all proxies. Call after hit points were set without an event.</summary>
+    /// <summary>Updates the colours of all modules. Call after hit points were set without an event.</summary>
     public void RefreshModuleColor()
     {
         foreach (InternalModule module in _map.Keys)
@@ -122,7 +122,7 @@ public abstract class BaseModuleDisplayManager : GameComponent, IUpdatable
         _alwaysVisible = false;
     }
 
-    /// <summary>Creates a proxy with the mesh and pose of an object. Null if the object has no mesh.</summary>
+    /// <summary>Creates a proxy with the mesh and pose of an object. Null if the object has no renderer.</summary>
     protected MeshRenderer? AddProxy(SceneObject source, InternalModule? module, bool isOutlined)
     {
         if (source.Get<MeshRenderer>() is not { } shape)

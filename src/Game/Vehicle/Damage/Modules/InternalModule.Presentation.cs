@@ -66,7 +66,7 @@ public sealed partial class InternalModule
         _ => Grey
     };
 
-    /// <summary>Colours of the types in the armour view.</summary>
+    /// <summary>Colours of the types in the armour view and the workshop.</summary>
     public static Color GetTypeColor(EInternalModuleType type) => type switch
     {
         EInternalModuleType.Transmission or EInternalModuleType.Engine or EInternalModuleType.WheelOrTrack => new Color(0.2f, 0.8f, 0.2f),

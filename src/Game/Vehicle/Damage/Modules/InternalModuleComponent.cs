@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public sealed class ModuleEvent : StableEvent<InternalModule>;
 
-/// <summary>Raised with the module, the weapon that hit it if there was one, and the damage.</summary>
+/// <summary>Raised with the module, the weapon that hit it and the damage; null and 0 if these are not known.</summary>
 [LuaApi]
 public sealed class ModuleDamagedEvent : StableEvent<InternalModule, IBaseFireSystem?, float>;
 
@@ -28,7 +28,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
     private float _ammunitionPercentage = 1;
     private int _shownShellGroups = -1;
 
-    /// <summary>Raised after damage and repairs, and when a restored state differs from the old one. For listeners that only show or evaluate the state.</summary>
+    /// <summary>Raised after damage and repairs, and when a restored state differs from the old one.</summary>
     public ModuleEvent OnStateChanged { get; } = new();
 
     public ModuleDamagedEvent OnDamaged { get; } = new();
@@ -86,7 +86,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
             _aabbCenterPosition = mesh.Bounds.Center;
     }
 
-    /// <summary>Gives the module default hit points if the content sets none: otherwise it could not be destroyed.</summary>
+    /// <summary>Gives the module default hit points if the content sets none: otherwise any hit would destroy it.</summary>
     public void ValidateHitPoint()
     {
         if (MaxHitPoint >= 1)
@@ -169,7 +169,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
     /// <summary>Repairs the module. Kits and repair points restore all hit points; the crew alone restores half of them.</summary>
     public override void Repair(EModuleRepairType kind)
     {
-        // The client that controls the unit repairs it, and reports that to the others.
+        // Online, only the logic host and the client that controls the unit can repair it.
         if (!CanRepair(kind) || !GameDataManager.IsLogicHostPlayer && Owner?.basePawn?.IsRemoteControlled.Get() == true)
             return;
 

@@ -12,7 +12,7 @@ public abstract class AbstractKnockManager
 /// </summary>
 public sealed class TankModuleKnockManager(VehicleInitSystem vehicle, IReadOnlyList<InternalModule> modules) : AbstractKnockManager
 {
-    /// <summary>The fraction of parts and crewmen that must be left, and their minimum number.</summary>
+    /// <summary>Limits for the parts and crewmen that are left: a fraction of all, and a number.</summary>
     private const float MinPartsFraction = 0.25f;
     private const int MinCount = 2;
 
@@ -58,6 +58,6 @@ public sealed class TankModuleKnockManager(VehicleInitSystem vehicle, IReadOnlyL
         return false;
     }
 
-    /// <summary>Whether a fire has destroyed any module. If so, the fire counts as the cause.</summary>
+    /// <summary>Whether a fire that still burns has destroyed any module. If so, the fire counts as the cause.</summary>
     private bool IsOilFireBurned() => vehicle.VehicleBuffContainer is { } buffs && buffs.GetBuffs<VehicleOilFireBuff>().Any(static fire => fire.DestroyedModules.Count > 0);
 }

@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The ammo racks of one gun. Ready racks are emptied first and make the gun
+/// The ammo racks of one gun. Ready racks are emptied first and can make the gun
 /// faster; the loader refills them from the others while the gun is silent.
 /// </summary>
 public sealed class VehicleModuleAmmoHolder

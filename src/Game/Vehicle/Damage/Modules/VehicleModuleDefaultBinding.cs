@@ -5,7 +5,7 @@ public static class VehicleModuleDefaultBinding
 {
     public static void BindVehicle(BaseInitSystem vehicle)
     {
-        // In the garage, aircraft have no weapons to connect, and take no damage.
+        // In the garage, aircraft have no weapons to connect.
         if (vehicle is FlightInitSystem { InstanceNetType: InstanceNetType.Garage })
             return;
 

@@ -137,7 +137,7 @@ public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerCon
         _ammoManager = null;
     }
 
-    /// <summary>Applies the unit's buffs to the duration of a repair.</summary>
+    /// <summary>Applies the unit's repair buffs to a duration.</summary>
     private float InRepairTime(float seconds) => Vehicle.basePawn?.RepairSpeedBuffedCoff.GetBuffValue(seconds) ?? seconds;
 
     private void RecoverKits(int before, int now)

@@ -44,7 +44,7 @@ public sealed class DamageReplayCacheManager : IDisposable
 
     private static DamageReplayAssetManager Assets => DamageReplayAssetManager.Instance;
 
-    /// <summary>Returns the copy of a unit, in the unit's current pose. Builds the copy if there is none.</summary>
+    /// <summary>Returns the copy of a unit, in the unit's current pose. Builds a new copy if necessary.</summary>
     public DamageReplayCache GetOrCreateCache(BaseInitSystem unit, IReadOnlyList<InternalModule> modules, IReadOnlyList<HitBox> hitBoxes, bool isLocalPlayerKnockDown)
     {
         if (_activeCaches.TryGetValue(unit, out DamageReplayCache? cache) && (cache.internalModules.Count != modules.Count || cache.hitBoxes.Count != hitBoxes.Count))
@@ -202,7 +202,7 @@ public sealed class DamageReplayCacheManager : IDisposable
     /// <summary>Undamaged modules are faint, so that damaged ones can be seen behind them.</summary>
     private static Color ColorOf(InternalModuleState state) => InternalModule.GetModuleStateColor(state) with { A = state == InternalModuleState.Good ? 0.3f : 0.8f };
 
-    /// <summary>Highlights a damaged module after a delay in milliseconds. If two shots damage it, the worse state is shown.</summary>
+    /// <summary>Highlights a damaged module after a delay in milliseconds. If two shots damage it at once, the worse state is shown.</summary>
     private static async Task AsyncLoadOutlineMaterial(float delayTime, DamageReplayCache cache, DamageReplayInternalModule copy, InternalModuleState state, CancellationToken token)
     {
         (int life, long index) = (cache.Generation, copy.GetIndex());

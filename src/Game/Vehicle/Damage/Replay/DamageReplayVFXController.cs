@@ -62,7 +62,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
 
     public int GetFillerPerSegment() => _moduleDamageReplay switch { ELevelMoreMoreOption.low => 0, ELevelMoreMoreOption.middle => 4, _ => 8 };
 
-    /// <summary>Animates the shell along its path. False if there is no shell to show.</summary>
+    /// <summary>Animates the shell along its path. False if it cannot be shown.</summary>
     /// <param name="onFollowPosUpdate">Receives the shell's position in each frame.</param>
     public bool TryCreateKernel(InternalModuleDamageInfo record, Transform root, Action<Vector3>? onFollowPosUpdate, CancellationToken token)
     {

@@ -113,7 +113,7 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
         Animator.SetFloat(WalkParam, _curWalk);
     }
 
-    /// <summary>Derives the velocity from the movement. The body is kinematic, but lead marks, cameras and ramming read its velocity.</summary>
+    /// <summary>Updates the velocity. The body is kinematic, but lead marks, cameras and ramming read its velocity.</summary>
     private void MeasureVelocity(float dt)
     {
         if (IsOnlyShown)

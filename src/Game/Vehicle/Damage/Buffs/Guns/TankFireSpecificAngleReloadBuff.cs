@@ -83,7 +83,7 @@ public sealed class TankFireSpecificAngleReloadWorkingBuff(TankFire gun, TankFir
         if (_status is not null && _wayTime is null && _turret.IsLaid())
             _wayTime = GameTime.Now - _attachedAt;
 
-        // Release a gun without shells from the loading pose as well: it would never be loaded again.
+        // Release a gun without shells from the loading pose as well, since it is not being loaded.
         if (gun.IsReloaded() || gun.IsBulletOut(gun.currentBulletId) || gun.ReloadPlugin!.GetReloadLeftTime() < _wayTime)
             Detach();
         else if (GameTime.Now >= _attachTime)
