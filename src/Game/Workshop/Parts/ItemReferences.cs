@@ -4,7 +4,7 @@ public sealed class DIYItemReference : DIYBaseReference
 {
     private readonly List<VehicleDIYFloatingTextComponent> _dumps = [];
 
-    /// <summary>Labels the item's modules in the workshop with their present type.</summary>
+    /// <summary>Labels the item's modules in the workshop with their present names.</summary>
     public void PreviewDumps()
     {
         if (_dumps.Count == 0)

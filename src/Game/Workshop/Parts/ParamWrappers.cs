@@ -14,7 +14,7 @@ public sealed class DIYTankFireParamWrapper(DIYGunData gunData, DIYUserDefined.R
     }
 }
 
-/// <summary>Provides a turret with the parameters of its part. Special aiming modes are only for the main turret.</summary>
+/// <summary>Provides a turret with the parameters of its part. Parts that add an aiming mode affect only the main turret.</summary>
 public sealed class DIYSubTurretParamWrapper(DIYTurretData turretData, DIYUserDefined.Rule rule) : ITurretParamProvider
 {
     private readonly DIYUserDefined.Rule _rule = rule;

@@ -10,7 +10,7 @@ public sealed class VehicleDIYFloatingTextComponent : SceneComponent
 
     public PropValue<bool> visibility { get; } = new();
 
-    /// <summary>Changes the text. Hides the label and shows it again, since screens read the text only when a label appears.</summary>
+    /// <summary>Changes the text. A visible label is hidden and shown again, since screens read the text only when a label appears.</summary>
     public void SetText(string newText)
     {
         if (newText == text)

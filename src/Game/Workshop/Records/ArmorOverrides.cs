@@ -41,7 +41,7 @@ public sealed class InternalModuleProperty
     public ToggleProperty? isReadyRack;
     public FloatClampToggleableProperty? readyRackReloadTime;
 
-    /// <summary>Takes missing values from the module, and also the roles of a crew member unless the player has changed them.</summary>
+    /// <summary>Adds missing values. Takes the roles of a crew member from the module, unless the player has changed them.</summary>
     public void CheckValid(InternalModule module)
     {
         hitPoint ??= new IntToggleableProperty(module.HitPoint);

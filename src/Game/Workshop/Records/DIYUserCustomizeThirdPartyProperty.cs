@@ -7,7 +7,7 @@ public sealed class DIYUserCustomizeThirdPartyProperty : DIYUserCustomizeBasePro
     public HelpBoxProperty help = HelpBoxProperty.ForManual("ThirdPartyHelp", "/manual/workshop/5d500c46cd72aa96.html");
     public StringProperty modelPath = new();
 
-    /// <summary>Whether the workshop reads the file again when it has changed.</summary>
+    /// <summary>Whether the workshop may read the file again when it has changed.</summary>
     public ToggleProperty liveLink = new(true);
 
     public override List<string> GetEditableFields(bool isAllFields)

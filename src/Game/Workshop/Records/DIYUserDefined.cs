@@ -64,7 +64,7 @@ public sealed partial class DIYUserDefined
 
     public NationType GetNationType() => isIsoNationOverride ? overrideIsoNation : NationType.NONE;
 
-    /// <summary>Whether the vehicle can fight where only modules count. Without modules, nothing could destroy it there.</summary>
+    /// <summary>Whether the vehicle can fight where only modules count.</summary>
     public bool IsSupportModuleMode() => !isModuleDisabled &&
         rules.Exists(static rule => !rule.GetCustomProperties(out DIYUserCustomizeBaseProperty? own) || own.isInternalModuleEnabled.GetValue());
 
@@ -158,7 +158,7 @@ public sealed partial class DIYUserDefined
         return true;
     }
 
-    /// <summary>Unpacks the custom buffers of all parts. False if the data is damaged; nothing is changed then.</summary>
+    /// <summary>Unpacks the custom buffers of all parts. False if the data cannot be unpacked; nothing is changed then.</summary>
     public bool SetCustomBuffer(byte[] buffer)
     {
         try

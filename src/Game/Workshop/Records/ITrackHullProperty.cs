@@ -11,6 +11,6 @@ public interface ITrackHullProperty
     FloatToggleableProperty GetSteerTorque();
     FloatToggleableProperty GetMaxAngularVelocity();
 
-    /// <summary>False if the part does not define the vehicle's mass, as with all finished hulls.</summary>
+    /// <summary>False if these values do not set the vehicle's mass, as with all finished hulls.</summary>
     bool TryGetMass(out int mass);
 }

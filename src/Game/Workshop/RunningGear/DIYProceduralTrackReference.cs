@@ -17,7 +17,7 @@ public enum EWheelType
     RightTire = 9
 }
 
-/// <summary>A procedural running gear in the scene. Wheels and mounts are pooled, so that a change of sizes creates no new objects.</summary>
+/// <summary>A procedural running gear in the scene. Wheels and mounts are pooled, so that a change of sizes reuses them.</summary>
 public sealed partial class DIYProceduralTrackReference : DIYBaseReference, ITrackHullReference
 {
     /// <summary>Parent of the generated wheels, mounts and links.</summary>

@@ -116,7 +116,7 @@ public sealed partial class DIYUserCustomizeProceduralTrackProperty : DIYUserCus
     public FloatClampToggleableProperty trackLengthScale = new(1);
 
     /// <summary>
-    /// Factors for the angle over which the belt bends around the wheels at both ends: "In" for their lower half, "Out" for the upper one.
+    /// Factors for the angles at which the belt bends around the wheels at both ends: "In" for their lower half, "Out" for the upper one.
     /// </summary>
     public FloatClampToggleableProperty frontInCurve = new(1);
     public FloatClampToggleableProperty frontOutCurve = new(1);

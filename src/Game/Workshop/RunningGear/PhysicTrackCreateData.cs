@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-// Authored description of a running gear with sprung arms and jointed links. Authoring tools build it from this.
+// Authored description of a running gear with sprung arms and jointed links. The game itself does not use it.
 
 [StoredName("Vantrel.Core.Data.PhysicTrackCreateData")]
 public sealed class PhysicTrackCreateData : RecordAsset
@@ -17,7 +17,7 @@ public sealed class PhysicTrackCreateData : RecordAsset
     public void OnValidate() => sprocketWheelCreateData.number = idlerWheelWheelCreateData.number = 1;
 }
 
-/// <summary>Wheels of one type. The first one is at the origin, the others behind it.</summary>
+/// <summary>Wheels of one type, in a row from front to back on each side.</summary>
 public class WheelCreateData
 {
     public Vector3 origin;

@@ -63,7 +63,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     public BuildingDestroyEffectType DestroyEffectType = BuildingDestroyEffectType.None;
     public int Health;
 
-    /// <summary>Whether the building is on a server, where it has no effects and does not move.</summary>
+    /// <summary>Whether the building is on a server.</summary>
     public bool isMasterServerObject;
     public BuildingCollapseData? collapseData;
 

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>What a brush does to the ground. Maps store the numbers.</summary>
 public enum TerrainPaintPass { RaiseOrLower = 0, SetHeight = 1 }
 
-/// <summary>Raised when a shell has dug a crater.</summary>
+/// <summary>Raised when a shell hits the ground and may dig a crater.</summary>
 public sealed class CraterDugEvent : IVtrEvent
 {
     public Vector3 Place;

@@ -45,7 +45,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
 
     private LoadedBundleInfo? _bundleInfo;
 
-    /// <summary>The package file that the map came from; empty for those of the game's own tables.</summary>
+    /// <summary>The package file that the map came from; empty for other maps.</summary>
     [NotForLua]
     public string SourceBundleName { get; set; } = "";
 

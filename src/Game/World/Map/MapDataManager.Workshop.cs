@@ -22,7 +22,7 @@ public sealed partial class MapDataManager
     [NotForLua]
     public void AddPersistentDIYMap(DIYMapUserDefined design) => _persistentDiyMapList[design.definedName] = Wrap(design);
 
-    /// <summary>Adds a map of the player's own until the game ends, in place of a temporary one with the same name.</summary>
+    /// <summary>Adds a temporary map of the player's own, in place of another temporary one with the same name.</summary>
     [NotForLua]
     public void AddTemporaryDIYMap(DIYMapUserDefined design) => _temporaryDiyMapList[design.definedName] = Wrap(design);
 

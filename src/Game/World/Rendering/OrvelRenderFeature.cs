@@ -3,7 +3,7 @@ using System.Diagnostics.CodeAnalysis;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Base of the game's own render features: sky, sea, fog of war. If the passes of one throw, it logs that once and stays off
+/// Base of render features such as sky, sea and fog of war. If the passes of one throw, it logs that once and stays off
 /// until it is disposed or added again; the others go on.
 /// </summary>
 public abstract class OrvelRenderFeature : RenderFeature

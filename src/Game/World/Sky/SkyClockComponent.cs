@@ -38,7 +38,7 @@ public sealed class SkyClockComponent : GameComponent<SkyClockComponentConfig>, 
             .AddDays(Math.Clamp(dayOfYear, 1, DateTime.IsLeapYear(year) ? 366 : 365) - 1);
     }
 
-    /// <summary>Sets the time of day. A clock that follows the system's time would overwrite it, so it switches to a simulated day.</summary>
+    /// <summary>Sets the time of day. A clock that follows the system's time stops doing so, since it would overwrite the new one.</summary>
     public void SetTimeOfDay(int hour, int minute)
     {
         if (ProgressMode == TimeProgressModeAPI.SystemTime)

@@ -41,7 +41,7 @@ public static class SkyDayCycleDefault
         Midnight(24)
     ];
 
-    /// <summary>The sky at an hour, interpolated between the two nearest keys.</summary>
+    /// <summary>The sky at an hour, interpolated between the keys before and after it.</summary>
     public static SkyGradientKeyframe Sample(SkyGradientKeyframe[] keys, float hour)
     {
         hour = Math.Clamp(hour - MathF.Floor(hour / 24) * 24, 0, 24);

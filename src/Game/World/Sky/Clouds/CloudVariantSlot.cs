@@ -2,7 +2,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Loads the wanted variant of a cloud layer. The old one stays until the new one is complete.</summary>
+/// <summary>Loads the wanted variant of a cloud layer. The old one stays while the new one is loaded.</summary>
 /// <param name="role">Name of the layer in the log.</param>
 /// <param name="onBound">Called after a change of the variant, before the old textures are freed.</param>
 public sealed class CloudVariantSlot(string role, Action onBound)

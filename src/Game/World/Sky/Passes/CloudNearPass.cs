@@ -3,7 +3,7 @@ using Ids = Vantrel.Core.WeatherShaderIds;
 
 namespace Vantrel.Core;
 
-/// <summary>Low-resolution picture of the mist around a camera inside the clouds, for tiers without direct ray marching.</summary>
+/// <summary>Low-resolution picture of the mist around a camera inside the clouds, used while the clouds are not ray-marched directly.</summary>
 internal sealed class CloudNearPass(Material material) : OrvelSkyPass(material, SkyPassNames.Near, PassOrder.BeforeScene)
 {
     private const int PassNear = 4;

@@ -94,7 +94,7 @@ public sealed class OrvelSkyRenderFeature : OrvelRenderFeature
         return passes.Volumetrics?.EnqueueIf(CompositeEnabled && tier.volumetrics, queue) ?? false;
     }
 
-    /// <returns>True if clouds are ray-marched in this frame.</returns>
+    /// <returns>True if clouds are ray-marched directly in this frame.</returns>
     private bool EnqueueClouds(SkyPasses passes, PassQueue queue, in WeatherQualityTier tier, in WeatherState state, bool composites, int frame)
     {
         _arbiter.Resolve(tier, IsCloudless ? (int)EWeatherCloudRenderer.None : CloudRendererOverride, passes is { Field: not null, Panorama: not null }, passes.Direct is not null, state, frame);
