@@ -8,7 +8,7 @@ public interface IWeatherStateSource
     /// <summary>Incremented when weather or time are set.</summary>
     int StateVersion { get; }
 
-    /// <summary>Incremented when the sky's colours have been recomputed.</summary>
+    /// <summary>Incremented when the sky's colours have been recomputed, or the height of the clouds has been set.</summary>
     int DerivedVersion { get; }
     PlanetFrame Planet { get; }
 

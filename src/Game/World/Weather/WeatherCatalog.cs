@@ -30,7 +30,7 @@ public sealed class WeatherCatalog : RecordAsset
     public string skyLutShader = "", cloudFieldShader = "", cloudPanoramaShader = "", atmosphereShader = "", volumetricsShader = "";
     public string cloudsDirectShader = "", lensEffectsShader = "", cloudApplyShader = "";
 
-    /// <returns>The first profile if the weather has none of its own; null if there are no profiles.</returns>
+    /// <returns>The first profile if the weather has none of its own; null if that is missing, too.</returns>
     public WeatherProfile? Get(WeatherAPI weather)
     {
         if (profiles.ElementAtOrDefault((int)weather) is { } profile)

@@ -12,13 +12,13 @@ public sealed class WeatherProfile
     public float cloudCoverage = 0.3f, cloudDensity = 1, cloudType = 0.5f, cloudBaseHeight = 2000, cloudThickness = 3000;
     public float cloudErosion = 0.4f, cloudAmbientFloor = 0.02f;
 
-    /// <summary>Name of the main deck's variant in the catalogue; empty for the built-in one.</summary>
+    /// <summary>Name of the main deck's variant in the catalogue. If it and the pool are empty, the built-in one is used.</summary>
     public string cloudVariant = "";
     public List<string> cloudVariantPool = [];
     public ECloudVariantPick cloudVariantPick;
     public float cirrusAlpha = 0.4f;
 
-    /// <summary>Name of the upper layer's variant; empty for none.</summary>
+    /// <summary>Name of the upper layer's variant. If it and the pool are empty, there is none.</summary>
     public string upperVariant = "";
     public List<string> upperVariantPool = [];
     public ECloudVariantPick upperVariantPick;

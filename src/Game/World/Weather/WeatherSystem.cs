@@ -55,7 +55,7 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
         }
     }
 
-    /// <summary>Begins with a clear sky. If that fails the log says why, and <see cref="IsActive"/> stays false.</summary>
+    /// <summary>Begins with a clear sky. If that fails, <see cref="IsActive"/> stays false.</summary>
     public async Task ActivateAsync()
     {
         if (IsActive || _activating)

@@ -12,7 +12,7 @@ public sealed partial class InteractionPass(Material dynamicMaterial, Material s
     private const int PassSimStep = 0, PassSimInject = 1, PassCombine = 2, PassFoamStep = 3, PassFoamInject = 4, PassPack = 5, PassNormal = 6;
     private const int PassStamp = 0, PassRing = 1;
 
-    /// <summary>The simulation goes on for this long after the last object has touched the water.</summary>
+    /// <summary>The simulation goes on for this long after the last disturbance.</summary>
     private const float SimQuietSeconds = 5;
 
     private static readonly ShaderProperty[] Published =

@@ -22,7 +22,7 @@ public sealed class OrvelWaterRenderFeature : OrvelRenderFeature
     private UnderwaterPass? _underwater;
     private float _idleSeconds;
 
-    // What was drawn in the last frame.
+    // State for diagnostics and tests.
     public bool LastNearActive { get; private set; }
     public bool LastWakeActive { get; private set; }
     public bool LastFxOn { get; private set; }

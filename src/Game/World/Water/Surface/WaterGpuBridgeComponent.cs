@@ -6,7 +6,7 @@ public readonly record struct WaterGpuBridgeComponentConfig(IWaterStateSource So
 
 /// <summary>
 /// Writes the state of the sea to shader globals. The components of the vectors are documented in
-/// seawaves.glsl and sealight.glsl.
+/// the sea's shaders.
 /// </summary>
 public sealed class WaterGpuBridgeComponent : GameComponent<WaterGpuBridgeComponentConfig>, INotPooled, IUpdatable
 {

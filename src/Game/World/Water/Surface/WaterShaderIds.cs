@@ -18,7 +18,7 @@ public static class WaterShaderIds
     public static readonly ShaderProperty Chop = Id("_OrvelWaterChop"), Debug = Id("_OrvelWaterDebug"), Tess = Id("_OrvelWaterTess");
     public static readonly ShaderProperty ChopTex = Id("_OrvelWaterChopTex"), FoamTex = Id("_OrvelWaterFoamTex"), NormalTex = Id("_OrvelWaterNormalTex");
 
-    // Disturbances by hulls and shells nearby.
+    // Disturbances by hulls and shells.
     public static readonly ShaderProperty DynParams = Id("_OrvelWaterDynParams"), DynMode = Id("_OrvelWaterDynMode"), DynTex = Id("_OrvelWaterDynTex");
     public static readonly ShaderProperty DynNormalTex = Id("_OrvelWaterDynNormalTex"), DynWindow = Id("_OrvelWaterDynWindow"), DynWindowPrev = Id("_OrvelWaterDynWindowPrev");
     public static readonly ShaderProperty WindowVP = Id("_OrvelWaterWindowVP"), DynSim = Id("_OrvelWaterDynSim"), DynFoamSim = Id("_OrvelWaterDynFoamSim");

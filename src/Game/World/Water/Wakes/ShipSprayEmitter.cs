@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Emits the spray of a ship: steadily on both sides of the bow, and in a burst where the hull plunges in.</summary>
+/// <summary>Emits the spray of a ship: steadily on both sides of the bow, and in bursts where the hull enters or leaves the water.</summary>
 public sealed class ShipSprayEmitter
 {
     /// <summary>Droplets per second at full speed, on the side to which the ship heels.</summary>

@@ -17,7 +17,7 @@ public sealed partial class ShipWaterVfxComponent : GameComponent<ShipWaterVfxCo
     private readonly ShipSprayEmitter _spray = new();
     private SceneObject? _root;
 
-    /// <summary>Whether the ship was near the camera in the last frame.</summary>
+    /// <summary>Whether the ship was afloat near the camera in the last frame.</summary>
     private bool _active;
 
     public override int UpdateOrder => 200;

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 namespace Vantrel.Core;
 
 /// <summary>A sphere that displaces water in this frame.</summary>
-/// <param name="innerMultiplier">Ratio of the depression inside the sphere to the rise around it.</param>
+/// <param name="innerMultiplier">Multiplies the depression inside the sphere and the rise around it.</param>
 public readonly record struct WaterSphereInput(Vector3 position, float radius, Vector3 velocity, float weight, float innerMultiplier);
 
 public readonly record struct WaterFoamInput(Vector3 position, float radius, float amount);
@@ -62,7 +62,7 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
     public bool FxHalfRes => _tier.fxHalfRes;
     public int UnderwaterFx => _tier.underwaterFx;
 
-    /// <summary>Incremented when the mode, resolution or size of the windows changes, which invalidates their content.</summary>
+    /// <summary>Incremented when the mode, or the resolution or size of the near window, changes. Its content is then invalid.</summary>
     public int Generation { get; private set; }
     public bool WindowValid { get; private set; }
 

@@ -10,7 +10,7 @@ public struct WaterState
     public double elapsedSeconds;
     public Vector3 cameraPosition, cameraForward;
 
-    /// <summary>Magnification relative to the default view; at least 1.</summary>
+    /// <summary>Magnification relative to the default view; at least 1 once there is a camera.</summary>
     public float magnification;
     public float cameraSurfaceHeight;
 
