@@ -8,8 +8,8 @@ namespace Frontend.Runtime.Impl.GameImpl.AutoOB;
 public static class AutoOBRoomFinder
 {
     /// <summary>
-    /// Finds the fullest room that this client can join: with module rules, a free slot and no password, and with map and vehicles that are
-    /// installed.
+    /// Finds the fullest room that this client can join: with module rules, players, a free slot and no password, and with map and vehicles
+    /// that are installed.
     /// </summary>
     public static bool TrySelectBest(IReadOnlyList<IndexOneRoom>? rooms, [NotNullWhen(true)] out IndexOneRoom? best)
     {

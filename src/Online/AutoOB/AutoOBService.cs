@@ -5,7 +5,7 @@ namespace Frontend.Runtime.Impl.GameImpl.AutoOB;
 
 /// <summary>
 /// Automatic observer, for an unattended client: joins the fullest room, shows the battle, returns to the garage and looks for the next room,
-/// until it is switched off. A state machine: each step first checks the state, so that only one sequence runs.
+/// until it is switched off. A state machine: events that do not fit the state are ignored, so that only one sequence runs.
 /// </summary>
 public sealed class AutoOBService
 {

@@ -24,10 +24,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     /// <summary>Seconds in which a repeated request for the same vehicle is ignored.</summary>
     private const float RequestTimeout = 5;
 
-    /// <summary>
-    /// Seconds that the server usually needs to grant a vehicle. If it takes longer, no spawn point is free, and the player is told that he
-    /// has to wait.
-    /// </summary>
+    /// <summary>Seconds that the server usually needs to grant a vehicle. If it takes longer, the player is told that he has to wait.</summary>
     private const float ExpectedResponseTime = 0.5f;
 
     /// <summary>This game's estimate of the server's clock.</summary>
@@ -117,7 +114,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     /// <summary>Applies the room's combat rules.</summary>
     public void SetGameMode(OneRoom roomInfo) => GameDataManager.OverrideGameData(roomInfo.GameModeInfo!.ToQuelt());
 
-    /// <summary>Applies the state of the battle, which the server sends when the player joins. Overrides also apply the state of their mode.</summary>
+    /// <summary>Applies the state of the battle, which the server sends when the player joins.</summary>
     public virtual void SetSnapshot(BattleSnapshot snapshot)
     {
         IService<LogService>.Instance.Info("Refresh snapshots");

@@ -4,7 +4,7 @@ using Network.Lobby;
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
 /// <summary>
-/// The player's session on a battle server, while the connection is open. Before it connects, the lobby's handler stores the room here; the
+/// The player's session on a battle server, while the connection is open. Before it begins, the lobby's handler stores the room here; the
 /// answer to the join starts the battle.
 /// </summary>
 public sealed class BattleService : IService<BattleService>, IDisposable

@@ -33,7 +33,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
     /// <summary>Number of messages since the last readable one.</summary>
     private int _unreadableInARow;
 
-    /// <summary>True from the server's first answer until either side closes the connection.</summary>
+    /// <summary>True from the server's first answer until the connection ends.</summary>
     public bool IsConnected => _kcpClient is { IsConnected: true };
 
     /// <summary>Starts to connect, and returns at once.</summary>

@@ -3,7 +3,7 @@ using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.Event;
 
-// Events with the lobby's answers, for the screens of rooms, matches, chat and reviews.
+// Events of the lobby.
 
 /// <summary>The lobby has sent the list of rooms, which listeners may keep.</summary>
 public sealed class NetworkRoomListEvent : IVtrEvent

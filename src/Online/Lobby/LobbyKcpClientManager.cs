@@ -26,7 +26,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     /// </summary>
     private bool IsLoggedIn => IsConnected && LobbyService.LogInStage == ELogInStage.LogInSucceed;
 
-    /// <summary>Whether the player is logged in without an account.</summary>
+    /// <summary>Whether the latest login was without an account.</summary>
     public bool IsGuest { get; private set; }
 
     /// <summary>True while the game reconnects by itself. Failures are then not shown to the player.</summary>
@@ -137,7 +137,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     public void ReconnectLater() => ReconnectAsync(_userId).Forget("Returning to the lobby");
 
     /// <summary>
-    /// Retries the login until the lobby answers, even with a refusal, or another account signs in. Maintenance does not count as a refusal.
+    /// Retries the login until it is accepted or refused, or another account signs in. Maintenance does not count as a refusal.
     /// </summary>
     private async Task ReconnectAsync(string? userId)
     {

@@ -166,8 +166,8 @@ public sealed partial class LobbyMessageHandler
     }
 
     /// <summary>
-    /// Leaves the current battle, if there is one: a match may be found during a battle, or while its map loads. An empty map then replaces
-    /// the battle's map.
+    /// Leaves the current game mode, if there is one: a match may be found during a battle, or while its map loads. An empty map then
+    /// replaces the battle's map.
     /// </summary>
     private static async Task LeaveLastBattle()
     {

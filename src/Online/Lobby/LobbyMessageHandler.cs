@@ -146,7 +146,7 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
     }
 
     /// <summary>
-    /// Tells the lobby whether a match with another client is possible. Sends nothing if this player lacks both the map and the vehicles.
+    /// Tells the lobby if a match with another client is possible, on its map or with its vehicles. Otherwise sends nothing.
     /// </summary>
     private static void HandleCanMatch(RspCanMatch question)
     {

@@ -11,7 +11,7 @@ public sealed class LobbyService : IService<LobbyService>, IDisposable
 {
     private const string AgreedGroup = "MultiPlayer", AgreedKey = "IsEulaAgreed";
 
-    /// <summary>Timeout in seconds, as for any other request.</summary>
+    /// <summary>Timeout in seconds.</summary>
     private const float LoginTimeout = AccountManager.maxRequestTime;
 
     private static Action? _agreeEulaCallback;

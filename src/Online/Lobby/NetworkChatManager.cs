@@ -4,7 +4,7 @@ namespace Frontend.Runtime.Impl.GameImpl.Manager;
 
 /// <summary>A message of the global chat.</summary>
 /// <param name="Uid">Number of the message in its channel.</param>
-/// <param name="MagicLinkContent">The target of an invitation: a record that depends on the link's type.</param>
+/// <param name="MagicLinkContent">The target of a link: a record that depends on the link's type.</param>
 public readonly record struct NetworkChatContext(
     int Uid, string NickName, string Text, EGlobalChatType ChatType, EMagicLinkType MagicLinkType, byte[]? MagicLinkContent, string Avatar, int AvatarSkinIndex, string NationFlag);
 
