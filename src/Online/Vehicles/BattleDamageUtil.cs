@@ -12,7 +12,7 @@ namespace Frontend.Runtime.Impl.GameImpl.Battle;
 /// </summary>
 public static class BattleDamageUtil
 {
-    /// <summary>Maximum distance of a reported hit from the position of the unit that was hit, in metres.</summary>
+    /// <summary>Maximum distance of a reported direct hit from the position of the unit that was hit, in metres.</summary>
     private const float MaxHitDistance = 20, MaxAircraftHitDistance = 500;
 
     /// <summary>

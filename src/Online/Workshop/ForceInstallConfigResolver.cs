@@ -38,7 +38,7 @@ public static class ForceInstallConfigResolver
             await gate.Task;
     }
 
-    /// <summary>Drops the current request, so that nothing waits for it.</summary>
+    /// <summary>Drops the current request.</summary>
     internal static void Forget() => _gate = null;
 
     private static async Task ResolveAsync(TaskCompletionSource gate)
@@ -92,7 +92,7 @@ public static class ForceInstallConfigResolver
         gate.SetResult();
     }
 
-    /// <summary>Reads the cached list. Null if there is none of this server for this system and edition.</summary>
+    /// <summary>Reads the cached list. Null if there is no readable one of this server for this system and edition.</summary>
     private static List<string>? ReadCache(string platform, string clientVersion)
     {
         try

@@ -129,8 +129,7 @@ public sealed class WorkshopLocalDiscovery
     };
 
     /// <summary>
-    /// Adds a subscription for the archive. False if the archive has no description, is for another system, or is older than the recorded version.
-    /// The log has the reason.
+    /// Adds a subscription for the archive. False if the archive is not to be installed; the log has the reason.
     /// </summary>
     private async Task<bool> TryImportModpackAsync(FileInfo archive)
     {

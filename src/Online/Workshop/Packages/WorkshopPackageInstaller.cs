@@ -249,7 +249,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
-                // The disk is full, or a file is in use. The archive itself may be valid.
+                // The archive itself may be valid: the disk may be full, for example, or a file in use.
                 ResourceLog.Error($"{info.guid} cannot be installed now and waits for the next start: {e.Message}");
                 info.subscriptionStage = WorkshopSubscriptionStage.PendingInstall;
                 Toast("NewContentPendingInstall", info);

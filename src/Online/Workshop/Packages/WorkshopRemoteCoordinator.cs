@@ -161,7 +161,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
         DownloadAll(missing.ConvertAll(static info => new ModPackageFileMeta { Guid = info.guid, Version = info.version, Platform = PlatformOf(info) })).Forget("Fetching packages again");
     }
 
-    /// <summary>The system for which the installed package was built.</summary>
+    /// <summary>The system for which the package was built.</summary>
     internal static Platform PlatformOf(WorkshopSubscribeInfo info) => info.platform != 0 ? (Platform)info.platform : OwnPlatform;
 
     private bool IsOfThisServer(string guid) => store.TryGet(guid, out WorkshopSubscribeInfo? info) && WorkshopSubscriptionStore.IsOfThisServer(info);
@@ -172,7 +172,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     private static bool HasLostFolder(WorkshopSubscribeInfo info) => !IsNotDownloaded(info) && info.installFolder.Length > 0 && !Directory.Exists(info.installFolder);
 
     /// <summary>
-    /// Whether the installed build is at least as new as the given one. A build for another system counts as up to date, since the player has
+    /// Whether the subscribed build is at least as new as the given one. A build for another system counts as up to date, since the player has
     /// chosen it.
     /// </summary>
     private static bool IsAtLeast(WorkshopSubscribeInfo info, ModPackageFileMeta meta) => PlatformOf(info) != meta.Platform || info.version >= meta.Version;

@@ -9,7 +9,7 @@ public sealed class HttpWorkshopQueryProvider : WorkshopQueryProvider
 {
     private const int MAX_PER_PAGE = 20, FEATURED_LIMIT = 24;
 
-    /// <summary>GUIDs of packages that are always blocked, regardless of the server's list.</summary>
+    /// <summary>GUIDs of packages that are blocked in addition to those in the server's list.</summary>
     private static readonly string[] LegacyBlockedGuids = ["d82d386e-ac0e-4e93-81da-d711023c1e2d"];
 
     private readonly WorkshopListMirror _mirror = new();

@@ -76,7 +76,7 @@ public sealed class WorkshopListMirror
     }
 
     /// <summary>
-    /// Reads the cached list. Null if there is none of this version. The server must match, too, since the pictures' addresses contain it.
+    /// Reads the cached list. Null if none of this version can be read. The server must match, too, since the pictures' addresses contain it.
     /// </summary>
     private static List<WorkshopMirrorEntry>? ReadCache(string server, long version)
     {
