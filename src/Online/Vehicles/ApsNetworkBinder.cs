@@ -4,7 +4,7 @@ using Vector3 = System.Numerics.Vector3;
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
 /// <summary>
-/// Synchronizes the launchers of a vehicle's active protection system. The client that controls the projectile decides about interceptions:
+/// Synchronizes the launchers of a vehicle's active protection system. The client that controls the projectile reports interceptions:
 /// only that client knows the exact path.
 /// </summary>
 public sealed class ApsNetworkBinder(AbstractClientBattleVehicleEntity entity) : Listener, IDisposable

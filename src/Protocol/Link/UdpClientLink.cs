@@ -175,7 +175,7 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
         }
         catch (SocketException)
         {
-            // There is no network at the moment.
+            // The server cannot be reached at the moment.
             return;
         }
 

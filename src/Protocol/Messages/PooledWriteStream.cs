@@ -21,7 +21,7 @@ public sealed class PooledWriteStream : Stream
         set => throw new NotSupportedException();
     }
 
-    /// <summary>The collected bytes. Valid up to <see cref="Length"/>, until the next write.</summary>
+    /// <summary>The collected bytes. Valid up to <see cref="Length"/>, until the next change.</summary>
     public byte[] GetBuffer() => _buffer;
 
     public void Reset() => _length = 0;

@@ -22,7 +22,7 @@ public sealed class ReplayHeader : WireRecord
     [ProtoMember(4)] public string MapName { get; set; } = "";
     [ProtoMember(5)] public string GameModeId { get; set; } = "";
     [ProtoMember(6)] public long RecordStartUtcMs { get; set; }
-    /// <summary>The file's name at first. Lists show it, or its translation, unless the player has renamed the file.</summary>
+    /// <summary>The file is named after it at first. Lists show it, or its translation, unless the player has renamed the file.</summary>
     [ProtoMember(7)] public string Title { get; set; } = "";
     [ProtoMember(8)] public string LocalPlayerName { get; set; } = "";
     [ProtoMember(9)] public int LocalPlayerTeam { get; set; }

@@ -16,7 +16,7 @@ public sealed class ReplayFall : WireRecord
 {
     /// <summary>Position of the object's foot, which identifies the object.</summary>
     [ProtoMember(1)] public Battle.Vector3? Position { get; set; }
-    /// <summary>Velocity of the vehicle that pushed the object, in m/s; zero for none.</summary>
+    /// <summary>Velocity of the vehicle that pushed the object, in m/s, or zero.</summary>
     [ProtoMember(2)] public Battle.Vector3? Push { get; set; }
     /// <summary>In km/h.</summary>
     [ProtoMember(3)] public float Speed { get; set; }

@@ -4,7 +4,7 @@ using WorkshopNetwork.Common;
 namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 
 /// <summary>
-/// Installs downloaded archives: at once, after the battle, or at the next start if an older version is in use. The old version stays until
+/// Installs downloaded archives: at once, after the running mode, or at the next start if an older version is in use. The old version stays until
 /// the new one has been checked.
 /// </summary>
 public sealed class WorkshopPackageInstaller : IDisposable
@@ -301,7 +301,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
             if (!IsProcessable(info) || (!includeUpdates && IsUpdate(info)))
                 continue;
             if (fireInstallEvent && GameModeManager.HasActiveGameMode)
-                break;   // the player has entered the next battle meanwhile: install the rest after that
+                break;   // the player has started another mode meanwhile: install the rest after that
 
             try
             {
