@@ -5,8 +5,8 @@ using Network.Client;
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
 /// <summary>
-/// Records the motion of all ground vehicles and ships while the player drives one, and uploads the recording when that vehicle is lost or the
-/// mode ends, so that bots can learn to drive. No mode adds this plugin by default.
+/// Records the motion of all ground vehicles and ships while the player drives one, and uploads the recording when that vehicle is lost or
+/// the mode ends, so that bots can learn to drive. No mode adds this plugin by default.
 /// </summary>
 public sealed class TrainingDataPlugin(string mapGuid, uint mapVersion, string gameMode) : GameModePlugin
 {

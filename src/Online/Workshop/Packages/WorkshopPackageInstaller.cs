@@ -4,8 +4,8 @@ using WorkshopNetwork.Common;
 namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 
 /// <summary>
-/// Installs downloaded archives: at once, after the running mode, or at the next start if an older version is in use. The old version stays until
-/// the new one has been checked.
+/// Installs downloaded archives: at once, after the running mode, or at the next start if an older version is in use. The old version stays
+/// until the new one has been checked.
 /// </summary>
 public sealed class WorkshopPackageInstaller : IDisposable
 {
