@@ -4,7 +4,7 @@ using System.Text;
 
 namespace GServerSharedLibs.Security;
 
-/// <summary>Ticket for a battle room, signed with HMAC-SHA-256: the lobby issues it, the player carries it, and the battle server trusts nothing else.</summary>
+/// <summary>Ticket for a battle room, signed with HMAC-SHA-256: the lobby issues it, and the player shows it to the battle server.</summary>
 public sealed class JoinTicketPayload
 {
     public uint RoomUid { get; set; }

@@ -16,7 +16,7 @@ public static class Plausible
 
     public static bool IsPosition(Network.Battle.Vector3? place) => place is not null && IsPosition(place.X, place.Y, place.Z);
 
-    /// <summary>Whether the quaternion's length is roughly 1; otherwise it describes no rotation. The caller normalizes it.</summary>
+    /// <summary>Whether the quaternion's length is roughly 1; otherwise it describes no rotation.</summary>
     public static bool IsRotation(Network.Battle.Quaternion? turn) => turn is not null && Network.Battle.Quaternion.Dot(turn, turn) is > 0.5f and < 2;
 
     public static bool IsPose(Network.Battle.Vector3? place, Network.Battle.Quaternion? turn) => IsPosition(place) && IsRotation(turn);

@@ -9,8 +9,7 @@ public static class PngValidator
     private const int HeadLength = 8, SizeAt = 16, AroundChunk = 12;
 
     /// <summary>
-    /// Whether the picture is safe to decode. False for a PNG that unpacks to more than its pixels need, or cannot be unpacked. Other formats
-    /// pass.
+    /// Whether the picture is safe to decode. A PNG must not unpack to more than its pixels need. Other formats pass.
     /// </summary>
     public static bool IsValid(byte[] picture)
     {

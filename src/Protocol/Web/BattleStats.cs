@@ -24,7 +24,7 @@ public class BattleStatsVehicleEntry
 
 public sealed class DailyActivityContent
 {
-    /// <summary>Battles by day, as yyyy-MM-dd of UTC. A day without any is missing.</summary>
+    /// <summary>Reported battles by day, as yyyy-MM-dd of UTC. A day without any is missing.</summary>
     public Dictionary<string, int> days = [];
 }
 
@@ -32,7 +32,7 @@ public sealed class VehicleStatsRow
 {
     public string vehicleGuid = "";
 
-    /// <summary>Name in the latest report. Empty if no game has sent one.</summary>
+    /// <summary>The latest name that a game has sent. Empty if none has.</summary>
     public string displayName = "";
     public int battles, kills;
     public long damage, blockedDamage;
@@ -94,7 +94,7 @@ public sealed class VehicleDetailBattleRecord
     public int hitCount;
     public long durationMs;
 
-    /// <summary>Time of the battle, in milliseconds since 1970.</summary>
+    /// <summary>Time when the report arrived, in milliseconds since 1970.</summary>
     public long timestamp;
 }
 

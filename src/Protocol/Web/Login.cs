@@ -40,7 +40,7 @@ public sealed class UserInfo
     public string accessToken = "";
 }
 
-/// <summary>A ticket for a single use within one minute.</summary>
+/// <summary>A short-lived ticket for a single use.</summary>
 public sealed class TicketContent
 {
     [Hidden]

@@ -13,8 +13,8 @@ public readonly record struct DesignPart(string Guid, string ItemGuid, string Pa
     public static readonly string TooManyInRow = $"more than {DesignLimits.MaxPartDepth} parts are chained together";
 
     /// <summary>
-    /// Finds a part with an invalid GUID, a cycle, an orphan or too long a chain, which the game could not assemble. Returns a message for the
-    /// log; null if there is no fault.
+    /// Finds a fault in the GUIDs or the hierarchy of the parts, which the game could not assemble. Returns a message for the log; null if
+    /// there is no fault.
     /// </summary>
     public static string? FindFault(IEnumerable<DesignPart> parts)
     {

@@ -10,7 +10,7 @@ namespace Vantrel.Protocol;
 public static class PackageArchive
 {
     /// <summary>
-    /// Limits against ZIP bombs. Content of at least this many bytes may be larger than its archive by no more than this ratio. Packages seldom
+    /// Limits against ZIP bombs. Content of more than this many bytes may be larger than its archive by no more than this ratio. Packages seldom
     /// become twice as large.
     /// </summary>
     private const long LargeContent = 1 << 30, MaxRatio = 20;

@@ -5,7 +5,7 @@ namespace Vantrel.Server;
 
 /// <summary>
 /// Login throttling against brute force. Counts attempts by e-mail and sender, so that guessers lock out themselves and not the player. Also
-/// remembers from where players have signed in before, as long as the server runs.
+/// remembers, in memory only, from where players have signed in before.
 /// </summary>
 public sealed class LoginThrottle(IOptions<IdentityOptions> options, TimeProvider time)
 {

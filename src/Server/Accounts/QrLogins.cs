@@ -70,7 +70,7 @@ public sealed class QrLogins(SubnetQuotas quotas, TimeProvider time)
         }
     }
 
-    /// <summary>Removes the login. False if another request was faster, which then has the tokens.</summary>
+    /// <summary>Removes the login. False if it was removed already.</summary>
     public bool Collect(QrLogin login) => Remove(login);
 
     private bool Remove(QrLogin login)

@@ -38,7 +38,7 @@ internal sealed class BattleRecorder : IDisposable
 
     public static string NewName(uint room) => $"{room}-{Guid.NewGuid():N}.battle";
 
-    /// <summary>The recorded room; 0 if this is not the name of a recording.</summary>
+    /// <summary>The room in the name of a recording; 0 if the name contains none.</summary>
     public static uint RoomOf(string fileName) => uint.TryParse(fileName.Split('-')[0], out uint room) ? room : 0;
 
     public void Write(double time, PackedMessage message)

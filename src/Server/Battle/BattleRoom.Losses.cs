@@ -72,8 +72,7 @@ internal sealed partial class BattleRoom
     }
 
     /// <summary>
-    /// Reports a kill for which the logic host named nobody: a player left, or the vehicle crashed after a hit. Games count only reported
-    /// kills.
+    /// Reports a kill for which the logic host named nobody, for example if a player left after a hit. Games count only reported kills.
     /// </summary>
     private void BroadcastKill(BattleVehicle shooter, BattleVehicle lost)
     {

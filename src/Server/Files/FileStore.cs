@@ -104,8 +104,8 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
 
     /// <summary>
     /// Cleans up after an earlier server. Files of an interrupted upload get their place if the database knows them, and are deleted
-    /// otherwise. Files from a server on Windows may have to move: there "aB" and "Ab" are one folder, and on Linux half of the files would
-    /// be missing.
+    /// otherwise. Files from a server on Windows may have to move: there "aB" and "Ab" are one folder, and on Linux many files would be
+    /// missing.
     /// </summary>
     public async Task RecoverAsync()
     {
