@@ -3,7 +3,7 @@ using Network.ServerRpc;
 
 namespace Vantrel.Server;
 
-// Maintenance. Games leave on any message about maintenance, so the message is sent only when the maintenance begins.
+// Maintenance. Games leave on any message about maintenance, so the message is sent only when the lobby closes.
 public sealed partial class Lobby
 {
     private bool _isClosed, _isStopping;
