@@ -61,7 +61,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
         return RenewSlot(player);
     }
 
-    /// <summary>Extends the reservation of a player who is still downloading designs.</summary>
+    /// <summary>Extends a player's reservation, for example while they download designs.</summary>
     /// <returns>False if the subnet has used up its time for reservations.</returns>
     public bool RenewSlot(LobbyUser player)
     {
@@ -77,7 +77,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
         return true;
     }
 
-    /// <summary>Releases the slot of a player who no longer comes.</summary>
+    /// <summary>Releases the slot that is reserved for a player.</summary>
     public void ReleaseSlot(LobbyUser player)
     {
         if (_reservations.Find(other => other.Player == player.Key) is not { } waiting)

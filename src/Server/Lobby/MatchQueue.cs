@@ -22,7 +22,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
     private TimeSpan _nextInfo;
     private int _lastQuestion;
 
-    /// <summary>Map of the last match. Two players who each choose a map that only they have may meet there.</summary>
+    /// <summary>Map of the last match with several players. Two players who each choose a map that only they have may meet there.</summary>
     private MapMiscInfo? _lastMap;
 
     public void Join(LobbyPeer peer, CmdJoinMatch request)

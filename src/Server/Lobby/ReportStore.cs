@@ -56,7 +56,7 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
     /// <param name="findDesigns">Loads the designs of the battle. They are stored once for all who are reported there.</param>
     /// <param name="mostBytes">Quota for all designs of reviews: anybody can report, and bring large ones. Of cases with equally many reporters,
     /// the largest are dropped first.</param>
-    /// <returns>False if there was no room for it.</returns>
+    /// <returns>False if the quota left no room for it.</returns>
     public async Task<bool> AddAsync(ReportCase report, Func<Task<List<byte[]>>> findDesigns, long mostBytes)
     {
         await _filing.WaitAsync();
@@ -124,7 +124,7 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
         return cases.OrderBy(report => Array.IndexOf(first, report.Id)).ToList();
     });
 
-    /// <summary>Finds an open case, without the designs of its battle. Null if there is none that the reviewer may judge.</summary>
+    /// <summary>Finds an open case, without the designs of its battle. Null if there is none, or only moderators may judge it.</summary>
     public Task<ReportCase?> FindOpenAsync(uint id, bool isModerator) => UseAsync(db => OpenTo(db, isModerator).AsNoTracking().FirstOrDefaultAsync(report => report.Id == id));
 
     public async Task<List<byte[]>> ReadPiecesAsync(int caseId)
@@ -165,7 +165,7 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
         return db.Set<ReportCase>().Where(report => report.FiledAt < oldest).ExecuteDeleteAsync();
     }
 
-    /// <summary>The cases that a reviewer may judge. Moderators are judged by moderators.</summary>
+    /// <summary>The cases for reviewers with this role. Moderators are judged by moderators.</summary>
     private static IQueryable<ReportCase> OpenTo(ServerDb db, bool isModerator) => db.Set<ReportCase>()
         .Where(report => isModerator || !db.Set<Account>().Any(account => account.Role == UserRole.Moderator && LobbyUser.AccountPrefix + account.Id == report.UserKey));
 

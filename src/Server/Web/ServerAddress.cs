@@ -34,7 +34,7 @@ public sealed class ServerAddress(
                     return $"https://{(IsEverywhere(bound.Host) ? OwnHost() : bound.Host)}:{bound.Port}{Ending(certificate.IsOwn)}";
             }
 
-            // Use the address without TLS if the server has no other. If a command asks while no server runs, use the default address.
+            // Use the address without TLS if the server has no other. If a command asks while no server runs, use the port from the settings.
             return server.Features.Get<IServerAddressesFeature>()?.Addresses.FirstOrDefault() is { } plain
                 ? plain + Ending(isOwn: false)
                 : $"https://{OwnHost()}:{settings.Value.Port}{Ending(isOwn: true)}";
@@ -42,7 +42,7 @@ public sealed class ServerAddress(
     }
 
     /// <summary>
-    /// Other addresses of this machine in its networks. Empty if <see cref="ForFriends"/> is an address that the operator has set.
+    /// Other addresses of this machine in its networks. Empty if <see cref="ForFriends"/> has another host.
     /// </summary>
     public IReadOnlyList<string> OtherHosts => ForFriends.Contains($"//{OwnHost()}:", StringComparison.Ordinal) ? [.. OwnHosts().Skip(1)] : [];
 

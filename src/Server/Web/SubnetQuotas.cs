@@ -74,7 +74,7 @@ public sealed class SubnetQuotas(IHttpContextAccessor requests, IOptions<WebSett
     /// <returns>True if there is enough left. The amount is then used up.</returns>
     public bool TryConsume(QuotaKind kind, long amount = 1) => Ask(kind, (limiter, subnet) => limiter.TryConsume(subnet, amount));
 
-    /// <summary>Counts a form of that size with the subnet's files until it is released. Throws <see cref="LimitException"/> if that is too much.</summary>
+    /// <summary>Counts bytes of a form with the subnet's files until they are released. Throws <see cref="LimitException"/> if that is too much.</summary>
     /// <param name="free">Free disk space. A subnet may reserve a third of it.</param>
     public void ReserveUpload(ulong subnet, long bytes, long free)
     {

@@ -59,7 +59,7 @@ public static class WebServices
 
         services.Configure<SocketTransportOptions>(static sockets => sockets.MaxReadBufferSize = WebLimits.MaxRequestBytes);
 
-        // Without stored keys, every restart would sign everybody out.
+        // Keep the keys with the server's data: if they were lost, everybody would be signed out.
         string keys = Path.Combine(settings.Data, "keys");
         PrivateFile.CreateFolder(keys);
         services.AddDataProtection().SetApplicationName("tarnhold").PersistKeysToFileSystem(new DirectoryInfo(keys));

@@ -47,7 +47,7 @@ public sealed class PackageBuild
     public string Changelog { get; set; } = "";
     public long CreatedAt { get; set; }
 
-    /// <summary>Drops what only the newest build needs. Pages show just the requirements of older ones.</summary>
+    /// <summary>Drops what only the newest build needs. The requirements stay, since pages show those of older builds, too.</summary>
     public void DropDetails()
     {
         SharedModPackageInfoConfig old = Wire.Read<SharedModPackageInfoConfig>(Config);

@@ -125,7 +125,7 @@ public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeP
         await db.TrySaveAsync();
     }
 
-    /// <param name="by">The author or a moderator. Null for the operator.</param>
+    /// <param name="by">Must be the author or a moderator; null for the operator.</param>
     public async Task<bool> RemovePostAsync(Account? by, string postId)
     {
         if (await FindAsync(postId) is not { } post || by is not null && by.Role != UserRole.Moderator && post.AuthorId != by.Id)

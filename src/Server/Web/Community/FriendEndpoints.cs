@@ -31,7 +31,7 @@ public static class FriendEndpoints
             return Reply.Done;
         });
 
-        // Tell the status of friends and clan members only. For strangers, the entry stays empty.
+        // Hide the status of strangers: their entry stays empty.
         endpoints.MapPost(WebPaths.OnlineStatus, static async (Player me, OnlineStatusRequest request, Friends friends, Presence presence) =>
         {
             if (request.userIds.Count > Friends.MaxFriends)

@@ -11,7 +11,7 @@ public sealed class Friends(ServerDb db, TimeProvider time)
 
     public Task<List<FriendUser>> ListAsync(string userId) => NamesAsync(userId, Of(userId).Where(friendship => friendship.IsAccepted));
 
-    /// <param name="sent">True for requests that the player has sent, false for those that wait for an answer.</param>
+    /// <param name="sent">True for requests that the player has sent, false for those that the player has received.</param>
     public Task<List<FriendUser>> RequestsAsync(string userId, bool sent) =>
         NamesAsync(userId, Of(userId).Where(friendship => !friendship.IsAccepted && friendship.AskedById == userId == sent));
 

@@ -127,7 +127,7 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
         return true;
     }
 
-    /// <param name="by">The owner. Null for the operator.</param>
+    /// <param name="by">Must be the owner; null for the operator.</param>
     public async Task<bool> RemoveAsync(string? by, string code)
     {
         if (await db.Set<SharedDesign>().FirstOrDefaultAsync(design => design.Code == code && (by == null || design.OwnerId == by)) is not { } design)

@@ -64,7 +64,7 @@ public sealed class Campaigns(ServerDb db, SiteContent site, Catalogue catalogue
 
     /// <summary>
     /// Approves or refuses a link for the operator. A player with enough approved links gets the reward, while there is one left. Throws
-    /// <see cref="BadDataException"/> if the reward cannot be given: the link waits until it can.
+    /// <see cref="BadDataException"/> if the reward cannot be given, and leaves the link as it is.
     /// </summary>
     /// <returns>The answer for the operator. Null if there is no such link.</returns>
     public async Task<string?> JudgeAsync(long linkId, bool isGood)

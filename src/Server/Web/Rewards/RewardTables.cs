@@ -21,7 +21,7 @@ public sealed class CheckIn
     public int Day { get; set; }
 }
 
-/// <summary>A package that a player got from the shop or a campaign. The account page links to it.</summary>
+/// <summary>A package that a player got from the shop or a campaign.</summary>
 public sealed class Grant
 {
     public long Id { get; set; }
@@ -71,7 +71,7 @@ public sealed class Achievement
     public string Title { get; set; } = "";
     public int Steps { get; set; }
 
-    /// <summary>Steps that earn the achievement. 0 if it has no steps, or if only an old game has reported it.</summary>
+    /// <summary>Steps that earn the achievement. 0 if it has no steps, or if an old game reported it last.</summary>
     public int TotalSteps { get; set; }
     public long Time { get; set; }
 }

@@ -78,7 +78,7 @@ public sealed class Rewards(ServerDb db, SiteContent site, Catalogue catalogue, 
         int paid = await db.Set<Purse>().Where(purse => purse.UserId == userId && purse.Earned - purse.Spent >= cost)
             .ExecuteUpdateAsync(set => set.SetProperty(purse => purse.Spent, purse => purse.Spent + cost));
 
-        // A game that got no answer repeats its request. If the player already has the package, the payment is rolled back.
+        // A game that got no answer repeats its request. If the player already has the package for ever, the payment is rolled back.
         if (await Had(userId, offer.modPackUid).AnyAsync(grant => grant.EndsAt == 0))
             return Reply.Of(new TokenExchangeResult { success = true, itemName = offer.name });
         if (paid == 0)
