@@ -107,7 +107,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
         return pack;
     });
 
-    /// <param name="by">The owner. Null for the operator.</param>
+    /// <param name="by">Must be the owner; null for the operator.</param>
     public async Task<bool> RemoveAsync(string? by, string id)
     {
         if (await db.Set<SkinPack>().FirstOrDefaultAsync(skin => skin.Id == id && (by == null || skin.OwnerId == by)) is not { } pack)

@@ -16,7 +16,7 @@ public sealed partial class AircraftModel
     /// <summary>Braking force as a fraction of the weight. More would tip an aircraft with a tail wheel onto its nose.</summary>
     private const float Braking = 0.3f;
 
-    /// <summary>Fraction of the retraction in which the leg folds. In the rest it vanishes in its bay.</summary>
+    /// <summary>Fraction of the retraction in which the leg folds, before it vanishes in its bay; and how long the retraction takes.</summary>
     private const float Folded = 0.85f, FoldSeconds = 3;
 
     /// <returns>The node of the gear's animator.</returns>
