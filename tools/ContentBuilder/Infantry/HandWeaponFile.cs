@@ -24,7 +24,7 @@ public sealed record HandWeaponFile
     /// <summary>Spread in degrees to each side: of the first shot, and at the end of a magazine that is fired in one burst.</summary>
     public required float[] Spread { get; init; }
 
-    /// <summary>Whether the crosshair has four lines that part with the spread, in place of a fixed mark.</summary>
+    /// <summary>Whether the crosshair has lines that part with the spread, in place of a fixed mark.</summary>
     public bool MovingCrosshair { get; init; }
 
     public required CartridgeFile Cartridge { get; init; }
@@ -60,7 +60,7 @@ public sealed record WeaponPoints
     /// <summary>The middle of the right fist.</summary>
     public required Vector3 Grip { get; init; }
 
-    /// <summary>The middle of the left hand, at most 560 ahead of the shoulder.</summary>
+    /// <summary>The middle of the left hand, at most some 560 ahead of the shoulder.</summary>
     public required Vector3 Support { get; init; }
 
     /// <summary>Whether the left hand closes around a post. Otherwise it lies below a stock.</summary>
