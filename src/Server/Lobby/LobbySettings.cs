@@ -9,7 +9,7 @@ public sealed class LobbySettings
     public int MostPlayersInRoom { get; set; } = 30;
     public int RoomsPerPlayer { get; set; } = 3;
 
-    /// <summary>Limit for each address, since guests can change their device ID at any time, but hardly their address. Enough for a school.</summary>
+    /// <summary>Limit for each address: guests can change their device ID at any time, but hardly their address. Enough for a school.</summary>
     public int RoomsPerAddress { get; set; } = 32;
 
     /// <summary>Megabytes of designs and maps for each player.</summary>
