@@ -123,9 +123,7 @@ public sealed class WeaponGrip
         return Arms(weapon, left, twist: -40 * wound, sighting: 1 - busy);
     });
 
-    /// <summary>
-    /// Compensates the swing of the spine, so that the arms stay still: the clip runs in a layer of its own, which knows nothing of the steps.
-    /// </summary>
+    /// <summary>A clip of the whole body: the layers of legs and arms both play it.</summary>
     private AnimationClip Sprint() => SkeletonPose.BakeClip("Sprint", LegClips.Dash.Seconds, loops: true, phase =>
     {
         SkeletonPose pose = LegClips.Stride(LegClips.Dash, new Vector2(0, new ArmyMovementConfig().runSpeed), phase);

@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 /// </summary>
 public abstract class ContentJob
 {
-    /// <summary>Unique, with the kind in front: "vehicles/panther_g". This is what <c>--only</c> looks at.</summary>
+    /// <summary>Unique, mostly with the kind in front: "vehicles/panther_g". This is what <c>--only</c> looks at.</summary>
     public abstract string Name { get; }
 
     /// <summary>Raise it when the same input gives another result. Otherwise, working copies keep the output of the old code.</summary>

@@ -135,9 +135,7 @@ public sealed class JobRunner
         }
     }
 
-    /// <summary>
-    /// Describes mistakes in the content with their place. Every other failure is a fault of the builder and needs its stack trace.
-    /// </summary>
+    /// <summary>Describes mistakes in the content with their place, and other failures with their stack trace.</summary>
     private static IEnumerable<string> Describe(ContentJob job, Exception failure)
     {
         // Parallel loops throw an AggregateException, often with the same mistake several times.

@@ -66,7 +66,7 @@ public sealed class GroundCover(MapFile file, LandUse land)
         return Paved(ground, position, grain, texel);
     }
 
-    /// <summary>Ground cover in the distance, where only patches can be told apart. Woods and fields continue those nearby.</summary>
+    /// <summary>Ground cover in the distance, where only patches can be told apart. Woods continue those nearby.</summary>
     public Cover FarAway(Vector2 position, float height, float slope, float texel)
     {
         float wood = land.FarWood(position), uneven = Noise.Flat(position, 2 * texel, 2);
@@ -79,7 +79,7 @@ public sealed class GroundCover(MapFile file, LandUse land)
         return meadow.Under(Sown(land.FarField(position), meadow, texel), Noise.SmoothStep(0.24f, 0.16f, slope)).Under(Crowns, wood);
     }
 
-    /// <summary>Ground with snow on it, except on crests, which the wind blows bare, and on steep slopes, where snow slides off.</summary>
+    /// <summary>Snowy ground. The wind blows crests bare, and snow slides off steep slopes.</summary>
     private Cover Snowy(Vector2 position, float height, float slope, float grain, float texel)
     {
         // Snow holds in gullies and on ledges, however steep the mountain.

@@ -118,7 +118,7 @@ public sealed class LandUse
     public float CrestAt(Vector2 position, float reach) =>
         Height(position) - (Height(position + new Vector2(19, 8) * reach) + Height(position + new Vector2(-16, 12) * reach) + Height(position + new Vector2(-3, -20) * reach)) / 3;
 
-    /// <summary>The field that would lie at a position if nothing else were in its way.</summary>
+    /// <summary>The field at a position far from the map, whatever else lies there.</summary>
     public Field FarField(Vector2 position)
     {
         int row = (int)Floor(position.Y / RowDepth), column = (int)Floor((position.X + position.Y * FieldTurn) / 60);

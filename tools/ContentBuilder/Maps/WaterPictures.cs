@@ -3,7 +3,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Textures for the surface of a map's water: its depth, what it mirrors, and ripples.</summary>
 public static class WaterPictures
 {
-    /// <summary>Maximum depth in metres. All deeper water looks alike.</summary>
+    /// <summary>Maximum depth in metres that the red channel of the depths can hold.</summary>
     public const float MaxDepth = 4;
 
     /// <summary>Maximum height in metres above the water. Nothing higher is mirrored.</summary>

@@ -44,7 +44,7 @@ public static class ContentList
         name = Text(record, nameof(MapData.mapName))
     };
 
-    /// <summary>The parts or map items in a bundle that holds several of them: all its records except the main one.</summary>
+    /// <summary>The parts or map items in a bundle that holds several of them.</summary>
     private static List<PackageContent> Pieces(byte[] content, string kind)
     {
         using var bundle = new BundleFile(new MemoryStream(content));

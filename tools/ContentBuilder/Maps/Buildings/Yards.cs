@@ -9,7 +9,7 @@ public sealed class Yards(MapFile file, MapPlan plan, GroundMaps ground)
 
     private static readonly Cover Seedlings = new(new(0.06f, 0.1f, 0.035f), Vector4.UnitX);
 
-    /// <summary>Paints the yard, the path and the garden of a house on the ground.</summary>
+    /// <summary>Paints the ground around a house.</summary>
     /// <returns>The fence round its garden; nothing where there is no room for one.</returns>
     public IEnumerable<Structure> Settle(House house)
     {

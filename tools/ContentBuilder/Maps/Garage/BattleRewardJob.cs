@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Makes the stage on which players see what a battle has brought them: a hall of the garage, or the open sky for an aircraft.</summary>
 public sealed class BattleRewardJob : ContentJob
 {
-    /// <summary>The game looks for a map of this very name.</summary>
+    /// <summary>The game looks for a map of this name.</summary>
     private const string Id = "battlereward";
 
     public override string Name => $"maps/{Id}";

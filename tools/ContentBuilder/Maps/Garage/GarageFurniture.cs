@@ -110,7 +110,7 @@ public sealed class GarageFurniture(Shapes shapes)
         return shelf;
     }
 
-    /// <summary>A lampshade that hangs from its origin. Its glowing part is made separately.</summary>
+    /// <summary>A lampshade on its cord, with the origin in the shade. Its glowing part is made separately.</summary>
     public ChartMesh LampShade() => Add(shapes.Revolve([(-0.28f, 0.42f), (-0.1f, 0.2f), (0, 0.09f), (0.16f, 0.08f), (0.16f, 0)], 16).Transformed(Matrices.TurnX(-90)),
         [shapes.Tube([new(0, 0.1f, 0), new(0, 4.6f, 0)], 0.015f, 4, Surface.Dark)]);
 

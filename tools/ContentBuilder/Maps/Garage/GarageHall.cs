@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The scene of the garage: a workshop hall with a free place in its middle, lit by the sun through a skylight, and by lamps.</summary>
+/// <summary>The scene of a garage: usually a workshop hall with a free place in its middle, lit by the sun through a skylight, and by lamps.</summary>
 public sealed partial class GarageHall
 {
     private const string TreeFile = "scene.node.json";
@@ -102,7 +102,7 @@ public sealed partial class GarageHall
 
     private static JsonObject Slab(Vector3 middle, Vector3 size) => new() { ["Center"] = SceneNode.Vector(middle), ["Size"] = SceneNode.Vector(size) };
 
-    /// <summary>Adds paint on the floor: a frame around the vehicle, and a lane from the gate to it.</summary>
+    /// <summary>Adds paint on the floor: a frame around the vehicle, and a lane that leads to it.</summary>
     private void AddMarkings()
     {
         const float halfWidth = 2.9f, front = 5.4f, back = -5.4f, width = 0.18f;

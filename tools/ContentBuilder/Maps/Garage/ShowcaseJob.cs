@@ -50,7 +50,7 @@ public sealed class ShowcaseJob : ContentJob
         });
     }
 
-    /// <summary>Mesh of the studio. Its colours grow darker away from the person, as if a single lamp lit it.</summary>
+    /// <summary>Mesh of the studio. Its colours grow darker away from a spot behind the person, as if a single lamp lit it.</summary>
     private static Mesh Studio()
     {
         const int across = 48, bendSteps = 10;

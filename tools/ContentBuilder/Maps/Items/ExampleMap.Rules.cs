@@ -8,7 +8,7 @@ public sealed partial class ExampleMap
 {
     private const int GroundStarts = 5, ShipStarts = 6, AirStarts = 1;
 
-    /// <summary>For the start points of ships: minimum depth of the water, and minimum distance from the edge of the map, in metres.</summary>
+    /// <summary>For points at sea: minimum depth of the water, and minimum distance from the edge of the map, in metres.</summary>
     private const float Draught = 4, EdgeRoom = 30;
 
     private void AddPoints()

@@ -132,7 +132,7 @@ public sealed partial class ExampleMap
         }
     }
 
-    /// <summary>Whether no road, field, start or structure other than a boulder lies within this distance.</summary>
+    /// <summary>Whether there is room for a grove of this radius. Boulders may lie in it.</summary>
     private bool IsFree(Vector2 position, float reach) =>
         _land.RoadDistance(position) > reach + 7 && !_land.IsCleared(position) && _fields.TrueForAll(field => field.Area.Distance(position) > reach)
         && _plan.Structures.TrueForAll(structure => structure.Distance(position) > (IsRock(structure) ? 0 : reach))

@@ -4,7 +4,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Single plants, hedges and groves that players put on their maps. In a battle their plants join the <see cref="PlantBatcher"/>.</summary>
+/// <summary>Single plants, hedges and groves that players put on their maps. In a battle most of their plants join the <see cref="PlantBatcher"/>.</summary>
 public static class PlantItems
 {
     private static readonly (Plant Kind, float Height)[] Singles =

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The plants of the temperate zone. A grove is a piece of a wood, seen only from afar.</summary>
+/// <summary>The plants of the temperate zone. A grove is a piece of a distant wood.</summary>
 public enum Plant { Fir, OldFir, Oak, Lime, Ash, Birch, Poplar, Willow, Apple, Bush, Hawthorn, Reed, Weeds, FirGrove, OakGrove }
 
 /// <summary>Grows each <see cref="Plant"/>.</summary>
@@ -14,7 +14,7 @@ public static class PlantShapes
     /// <param name="Lobe">Radius of a lobe.</param>
     private sealed record Crown(Foliage Foliage, Vector3 Tint, float Trunk, float Foot, float Reach, int Lobes, float Lobe);
 
-    /// <param name="isFine">Whether the plant has all its twigs; otherwise fewer and larger ones give the same outline.</param>
+    /// <param name="isFine">Whether the plant has all its twigs; otherwise fewer ones give a similar outline.</param>
     public static PlantShape Grow(Plant plant, bool isFine) => plant switch
     {
         Plant.Fir => Fir(new Rand(12), isFine, lowest: 0.14f, longest: 0.24f),

@@ -9,7 +9,7 @@ public readonly record struct Tree(Vector2 Place, float Height, Plant Kind, bool
     public bool IsTall => Kind is not (Plant.Reed or Plant.Weeds);
 }
 
-/// <summary>What grows where: woods, hedges between fields, willows and reed by the river, orchards, and weeds along the ways.</summary>
+/// <summary>What grows where: woods, hedges between fields, willows and reed by the river, gardens, and weeds along the ways.</summary>
 public sealed class Planting
 {
     /// <summary>Up to this distance from the map's edge trees stand singly; further out there are groves.</summary>
@@ -147,7 +147,7 @@ public sealed class Planting
             Trees.Add(tree);
     }
 
-    /// <summary>Whether a tree would stand on a spawn point, or block the view across a zone or a shooting range.</summary>
+    /// <summary>Whether a tree would stand on a start or patrol point, or block the view across a zone or a shooting range.</summary>
     private bool IsInTheWay(Tree tree) => ShootingRange.Covers(_file.Range, tree.Place) || tree.IsTall &&
         (_points.Any(point => Vector2.Distance(point, tree.Place) < StartClearance) || _file.Zones.Any(zone => Vector2.Distance(zone.At, tree.Place) < zone.Radius * 0.8f));
 }
