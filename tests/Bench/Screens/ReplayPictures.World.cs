@@ -8,7 +8,7 @@ using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Bench.Screens;
 
-// A battle in the rain that leaves destroyed houses, trees, smoke and boats behind, and its replay, in which the viewer jumps.
+// A battle in the rain with falling houses and trees, smoke and a boat, and its replay, in which the viewer jumps.
 internal sealed partial class ReplayPictures
 {
     private const int SecondsBetween = 2;

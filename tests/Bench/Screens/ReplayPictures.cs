@@ -14,7 +14,7 @@ namespace Vantrel.Bench.Screens;
 /// <summary>Fights a battle and watches it again: pictures of both at the same moments, and of the screens of replays.</summary>
 internal sealed partial class ReplayPictures : PictureTour
 {
-    /// <summary>Moments at which the battle is photographed, in milliseconds after the player's vehicle has arrived.</summary>
+    /// <summary>Moments at which the battle is photographed, in milliseconds after all vehicles have arrived.</summary>
     private static readonly (string Name, int Ms)[] Moments = [("standing", 1000), ("driving", 4000), ("turning", 6000), ("shot", 9000), ("sight", 10000)];
 
     private uint _start;
@@ -97,7 +97,7 @@ internal sealed partial class ReplayPictures : PictureTour
         GameModeManager.Instance.ExitGameMode();
     }
 
-    /// <summary>Opens a replay and pauses it once all vehicles are there.</summary>
+    /// <summary>Opens a replay, pauses it, and waits until all vehicles are there.</summary>
     private static async Task<ReplayPlaybackGameMode> Open(FileInfo file)
     {
         var replay = new ReplayPlaybackGameMode(file.FullName);

@@ -75,7 +75,7 @@ internal sealed class RunningTank : SceneComponent
     {
         public void Execute(int start, int end)
         {
-            // Links run along the path as fast as the tank drives, so those on the ground stand still.
+            // Links run along the path as fast as the tank drives.
             float step = path.Length / links.Length;
             for (int i = start; i < end; i++)
                 links[i] = path.At(i * step - way, side);

@@ -30,7 +30,7 @@ public sealed class StreamOutputTests
         Run(20);
         Assert.True(source.Filled > 250, "the sound should be back");
 
-        // The output seems to be there but accepts no more data. The service switches to a dummy only after a while.
+        // The output seems to be there but accepts no more data. Only after a while does it count as gone.
         card.IsStuck = true;
         (int tries, int passed) = (card.Tries, source.Filled + source.Skipped);
         Run(2);

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Tests effects with one sample a pixel, and with four, the most that players have.</summary>
+/// <summary>Most effects are tested with one sample a pixel, and with four, the most that players have.</summary>
 public sealed class PostEffectTests
 {
     private readonly PostProfile _profile = new() { ToneMapping = ToneMapping.None };

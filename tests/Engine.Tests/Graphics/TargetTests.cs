@@ -51,7 +51,7 @@ public sealed class TargetTests : IDisposable
     [Fact]
     public void A_probe_shows_each_part_of_the_sky_where_it_is()
     {
-        // A sky whose colour is its direction, and a picture of three directions as the probe has them.
+        // The colour of this sky is its direction.
         Material sky = Make(null, "#include \"view.glsl\"\nin vec2 uv; out vec4 color; void main() { color = vec4(normalize(nearFromDepth(uv, 0.5)), 1); }");
         Atmosphere air = Scene.Create("air").Add<Atmosphere>(air => air.Sky = sky);
         ReflectionProbe probe = Scene.Create("probe").Add<ReflectionProbe>(static probe => probe.Resolution = 32);

@@ -235,7 +235,7 @@ public sealed class PhysicsBodyTests
         Assert.InRange(box.Position.X - box.Transform.Position.X, 0, 0.041f);
     }
 
-    /// <summary>A body is interpolated only where a camera would see it jump, which saves time elsewhere.</summary>
+    /// <summary>A body is interpolated only where a player might notice its jumps, which saves time elsewhere.</summary>
     [Theory]
     [InlineData(-30, 60, true)]
     [InlineData(-150, 60, false)]

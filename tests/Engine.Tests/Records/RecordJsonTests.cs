@@ -95,7 +95,7 @@ public sealed class RecordJsonTests
         Assert.Equal("cameraHeightList_v3: item 1: fov: a number (Single) is wanted here, not \"wide\"", failure.Message);
     }
 
-    // In lower case, since files contain the names of these values.
+    // In lower case, like the options in the game's settings.
     public enum Toggle { closed, opened }
 
     public sealed class Profile

@@ -79,7 +79,7 @@ public sealed class WireTests
     }
 
     /// <summary>
-    /// Empty items, numbers in a list, empty texts of entries, and unknown fields: each takes far more memory than bytes in the message.
+    /// Empty items, numbers in a list, empty entries, and unknown fields: each takes far more memory than bytes in the message.
     /// </summary>
     [Theory]
     [InlineData("", "2A00", 4 << 20)]

@@ -43,7 +43,7 @@ public sealed class JobsTests
             for (int i = 0; i < count; i++)
                 arrays[0][i] = round + i;
 
-            // Each job reads some arrays and writes another: 0 -> 1, then 1 -> 2 and 1 -> 3 side by side, then 2 + 3 -> 0.
+            // Each job reads some arrays and writes another: 0 -> 1, then 0 + 1 -> 2 and 1 -> 3 side by side, then 2 + 3 -> 0.
             JobHandle first = Jobs.Schedule(new AddJob(arrays[0], arrays[0], arrays[1]), count, rand.Range(1, 300));
             JobHandle left = Jobs.Schedule(new AddJob(arrays[1], arrays[0], arrays[2]), count, rand.Range(1, 300), first);
             JobHandle right = Jobs.Schedule(new AddJob(arrays[1], arrays[1], arrays[3]), count, rand.Range(1, 300), first);

@@ -32,7 +32,7 @@ public sealed class SceneChangeTests
             Assert.Equal(afterFirst ??= loaded, loaded);
         }
 
-        // A missing map leaves the old one in place, and the next one loads as usual.
+        // A missing map leaves the old one in place.
         Task<bool> lost = AssetBundleManager.AsyncLoadScene(new MapData { mapName = "Atlantis", buildInfo = { assetBundleName = "atlantis.client" } });
         game.RunUntil(() => lost.IsCompleted, atMostSeconds: 20);
         Assert.False(await lost);

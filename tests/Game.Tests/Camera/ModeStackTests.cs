@@ -23,7 +23,7 @@ public sealed class ModeStackTests : IDisposable
         Assert.Equal([2, 4, 6, 8], [Look(0.1f), Look(0.1f), Look(0.1f), Look(0.1f)]);
         Assert.Equal(["enter GroundFollow"], _log);
 
-        // Half-way back, the transition continues from the current position.
+        // A mode without a blend time takes over at once, even in the middle of a transition.
         Assert.True(_stack.SetMode(near.Mode));
         Assert.Equal(0, Look(0.1f));
         Assert.Equal(["enter GroundFollow", "exit GroundFollow", "exit GroundThirdPerson", "enter GroundThirdPerson"], _log);
