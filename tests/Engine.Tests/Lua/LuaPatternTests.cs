@@ -6,7 +6,7 @@ namespace Vantrel.Tests.Lua;
 /// <summary>Differential fuzzing: our pattern matcher against the interpreter's own, in a plain state.</summary>
 public sealed class LuaPatternTests
 {
-    /// <summary>Makes patterns and texts of few letters, so that many match, and prints the result of each function.</summary>
+    /// <summary>Makes patterns and texts of few letters, so that many match, and returns the results of each function.</summary>
     private const string Script = """
         local state = 12345
         local function random(n) state = (state * 1103515245 + 12345) % 2147483648 return (state >> 8) % n + 1 end

@@ -31,7 +31,7 @@ public sealed class QueriesTriggerTests : IDisposable
         Step();
         Assert.Empty(_log);
 
-        // A tank that drives out and one that is switched off cause the same event; one that was removed causes none.
+        // The zone is also told when a tank is switched off, but not when it is removed.
         tanks[0].Transform.Position = new Vector3(40, 0, 0);
         Step();
         Assert.Equal(["zone - hull of first", "first - zone"], _log);
