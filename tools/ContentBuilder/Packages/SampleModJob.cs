@@ -8,7 +8,7 @@ public sealed class SampleModJob : ContentJob
 {
     public const string Result = "samples/Universal_Harlequin.modpack";
 
-    /// <summary>The GUID of the mod, and the name or GUID of each thing in it.</summary>
+    /// <summary>The GUID of the mod, and of records in it.</summary>
     public const string Id = "harlequin";
 
     private const int Pixels = 128;

@@ -15,7 +15,7 @@ public sealed record PersonFile
     public required string Jacket { get; init; }
     public required string Trousers { get; init; }
 
-    /// <summary>Colour of the scarf. For a soldier with a kit, that of the blanket.</summary>
+    /// <summary>Colour of the scarf. For a soldier with a kit, that of the blanket or tent sheet.</summary>
     public required string Scarf { get; init; }
 
     /// <summary>Makes the person a soldier on foot, with a "pack" or a "sack" on the back.</summary>

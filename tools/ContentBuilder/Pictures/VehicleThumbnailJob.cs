@@ -5,7 +5,7 @@ public sealed class VehicleThumbnailJob(string file) : ContentJob
 {
     private const int Width = 640, Height = 360;
 
-    /// <summary>The vehicle fills most of the picture, so finer texels would not be seen.</summary>
+    /// <summary>The picture is small, so finer texels would not be seen.</summary>
     private const int TextureSize = 512;
     private const string Picture = "picture.png";
 

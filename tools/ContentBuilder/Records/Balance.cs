@@ -18,7 +18,7 @@ public static class Balance
     /// </summary>
     public const float BlastFeltInside = 0.6f;
 
-    /// <summary>What a reactive brick is worth against solid shot and a shaped charge, in millimetres, and the radius of the gap that it leaves.</summary>
+    /// <summary>What a reactive brick is worth in millimetres against solid shot and a shaped charge, and the radius in metres of the gap that it leaves.</summary>
     public const int BrickAgainstShot = 15, BrickAgainstJets = 380;
     public const float BrickGap = 0.3f;
 
@@ -40,7 +40,7 @@ public static class Balance
     private const float Efficiency = 0.65f;
     private const float WattsPerHorsepower = 735.5f;
 
-    /// <summary>Hit points of a vehicle: about six piercing hits by a gun of its own tier.</summary>
+    /// <summary>Hit points of a vehicle, by its tier and mass.</summary>
     public static int Health(int rank, float mass) => RoundTo(10, (300 + 150 * rank) * Pow(mass / OrdinaryMass, 0.35f));
 
     /// <summary>Hit points that a piercing shell takes. A high-explosive one does more, but seldom pierces.</summary>
@@ -64,7 +64,7 @@ public static class Balance
     /// <summary>Radius in which a gun of this calibre hits, in metres at 100 metres. Long barrels are steadier.</summary>
     public static float Dispersion(float calibre, float speed) => 0.30f + calibre / 1000 - (speed - 700) / 5000;
 
-    /// <summary>Turn rate of a turret in degrees a second. Old and heavy turrets are slow; guns in casemates are turned by hand.</summary>
+    /// <summary>Turn rate of a turret in degrees a second. Old and heavy vehicles have slow turrets; guns in casemates are turned by hand.</summary>
     public static float TurretSpeed(float mass, int year, bool isCasemate) =>
         isCasemate ? 12 : Math.Clamp((16 + 0.4f * (year - 1940)) * Sqrt(OrdinaryMass / mass), 12, 24);
 

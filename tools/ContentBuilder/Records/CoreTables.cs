@@ -5,7 +5,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>The tables that come with the game itself, before any package is known.</summary>
 public static class CoreTables
 {
-    /// <summary>Identifier of the game's own vehicles.</summary>
+    /// <summary>Identifier of the game's own vehicles and weapons.</summary>
     public const string Identifier = "tarnhold";
 
     /// <param name="tables">The folder with the tables that are not code.</param>

@@ -3,7 +3,7 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Fills in the record of a gun from its file.</summary>
-/// <param name="name">Prefix that distinguishes its records from those of the vehicle's other guns.</param>
+/// <param name="name">Prefix that distinguishes the record of its sound from those of the vehicle's other guns.</param>
 public sealed partial class GunRecords(GunTypeFile gun, string name)
 {
     // Two mounts with the same gun share shells and sound.

@@ -38,7 +38,7 @@ public static class HitMarks
 
     private static Vector4 Scratch(Vector2 p, int kind)
     {
-        // Wide where the shell hit first, narrow where it left.
+        // Wide at one end, narrow at the other.
         float along = (p.Y + 1) / 2, width = 0.10f + 0.16f * (1 - along);
         float edge = Abs(p.X + 0.08f * (Rough(new Vector2(0, p.Y), 3, kind) - 0.5f)) / width + 0.5f * Rough(new Vector2(p.X * 6, p.Y), 5, kind);
         float ends = Noise.SmoothStep(0, 0.12f, along) * (1 - Noise.SmoothStep(0.7f, 1, along));

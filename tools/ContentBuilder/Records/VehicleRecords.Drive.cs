@@ -8,7 +8,7 @@ public sealed partial class VehicleRecords
     /// <summary>Fraction of its speed that every vehicle loses to the air each second.</summary>
     private const float Drag = 0.1f;
 
-    /// <summary>Angular drag of hulls in the game, as a fraction each second: that of a boat, and of a tank.</summary>
+    /// <summary>Angular drag of hulls in the game, per second: that of a boat, and of a tank.</summary>
     private const float BoatTurnDrag = 2.5f, TankTurnDrag = 0.85f;
     private const float Gravity = 9.81f;
 

@@ -39,7 +39,7 @@ public sealed partial class VehicleRecords
         }
         else
         {
-            // Further guns fire only while they point at the player's aim.
+            // A player's further guns fire only while they point at the aim.
             record.isInRangeFire = mount > 0;
         }
 

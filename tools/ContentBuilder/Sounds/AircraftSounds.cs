@@ -16,7 +16,7 @@ public sealed class AircraftSounds(Rand random)
     public float[] Jet() => Mix(
         (Band(90, 0.6f), 1), (Chopped(Band(380, 0.5f), 23, sharpness: 0.15f), 0.95f), (Band(1500, 0.6f), 0.45f), (Band(4300, 14), 0.16f), (Tone(2860, overtones: 2), 0.04f));
 
-    /// <summary>A turbine that only turns a shaft is mostly whine.</summary>
+    /// <summary>A turbine that only turns a shaft whines more than a jet.</summary>
     public float[] Turboshaft() => Mix((Band(700, 0.7f), 1), (Band(3100, 12), 0.5f), (Tone(1240, overtones: 3), 0.22f), (Band(160, 0.8f), 0.6f));
 
     /// <summary>Each blade slaps the air that the one before has stirred.</summary>
