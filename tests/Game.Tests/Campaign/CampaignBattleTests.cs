@@ -255,7 +255,7 @@ public sealed class CampaignBattleTests : IDisposable
 
     private string Toast => Game.View<GameDialog_ViewBinding>() is { Toast.IsVisible: true } view ? view.ToastLabel.Text! : "";
 
-    /// <summary>Goes from the form to the battle, in which no bot moves or shoots.</summary>
+    /// <summary>Goes from the form to the battle, whose initial forces neither move nor shoot.</summary>
     private SampleCampaign Begin(params (string Vehicle, Team Team, int Count)[] forces)
     {
         SampleCampaign campaign = GoToPick(forces);

@@ -5,7 +5,7 @@ using Vantrel.Core.GameMode.Campaign;
 namespace Vantrel.Tests.Campaign;
 
 /// <summary>
-/// Red reaches an area, captures a point, destroys a group that arrives then, and at last all units that were there from the start.
+/// Red reaches an area, captures a point, destroys a group that arrives then, and at last the enemies that were there from the start.
 /// </summary>
 internal sealed class SampleCampaign
 {

@@ -35,7 +35,7 @@ public sealed class ContentBuildTests : IDisposable
         Assert.Equal(doors, BuiltAt("doors.bank"));
         Assert.True(BuiltAt("bells.bank") > bells);
 
-        // The author has cleaned up the output folder, and has deleted one of the sources.
+        // The author has deleted a built file, and the source of another.
         File.Delete(BankPath("doors.bank"));
         File.Delete(Path.Combine(Sounds, "bells.json"));
         await Build();

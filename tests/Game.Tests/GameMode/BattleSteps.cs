@@ -11,7 +11,7 @@ namespace Vantrel.Tests.GameMode;
 /// <summary>Steps that lead a player into a battle, and actions in it.</summary>
 internal static class BattleSteps
 {
-    /// <summary>A battle in which the player has a vehicle begins with one of these screens.</summary>
+    /// <summary>Screens with which a battle can begin.</summary>
     private static readonly UDocUIEnum[] FirstScreens = [UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.CAPTURE_ZONE_PANEL, UDocUIEnum.WARZONE_PANEL, UDocUIEnum.ROGUELIKE_PANEL];
 
     /// <summary>GUIDs of vehicle queues that come with the game.</summary>

@@ -175,7 +175,7 @@ public sealed class PilotAndSoldierTests : ModeTests
         Assert.All(bots.Zip(starts), one => Assert.Equal((id, true, true),
             (one.First.VehicleInfo!.GetLoadGUID(), one.First.IsAlive, Vector3.Distance(one.Second, one.First.Vehicle!.GetPosition()) > 10)));
 
-        // The soldier comes back, the aircraft does not: a queue holds one aircraft at most.
+        // The soldier comes back, the aircraft does not: a bot's queue holds one aircraft at most.
         bots[0].Kill();
         Assert.InRange(Score.Enemies, 970, 995);
         Game.Run(13);

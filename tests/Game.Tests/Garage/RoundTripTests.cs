@@ -72,7 +72,7 @@ public sealed class RoundTripTests
     [Fact]
     public void After_each_battle_there_is_one_garage()
     {
-        // Open a garage first: from then on, the thumbnail cache keeps its listener.
+        // Open a garage first: from then on, a cache keeps its listener.
         GarageVisit.Begin().Dispose();
         int before = VtrEventManager.ListenerCount;
         using HeadlessGame game = GarageVisit.Begin();

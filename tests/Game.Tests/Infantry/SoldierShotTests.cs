@@ -118,7 +118,7 @@ public sealed class SoldierShotTests
         ArmyInitSystem shot = ground.Target(new Vector3(-10, 0, 40)), blasted = ground.Target(new Vector3(10, 0, 40));
         int fired = 0;
 
-        // Wait until the hull no longer rocks, or the gunner would hit the ground in front of the tank.
+        // Wait until the hull no longer rocks.
         ground.Game.Run(3);
         for (int round = 0; round < 6 && !shot.IsDestroyed; round++)
             Fire(machineGun, 0, shot.Part(Heart).Transform.Position);

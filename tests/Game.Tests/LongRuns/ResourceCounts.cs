@@ -7,7 +7,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests.LongRuns;
 
-/// <summary>The resources that a game holds at one moment. A count that grows from one visit to the garage to the next reveals a leak.</summary>
+/// <summary>The resources that a game holds at one moment. A count that keeps growing over many visits to the garage reveals a leak.</summary>
 internal sealed record ResourceCounts(OrderedDictionary<string, int> Figures)
 {
     public const string Heap = "heap-megabytes", Process = "process-megabytes";
@@ -15,7 +15,7 @@ internal sealed record ResourceCounts(OrderedDictionary<string, int> Figures)
     /// <summary>Vehicles of past battles that are still referenced. Pooled objects keep a few of them.</summary>
     private const string OldVehicles = "old-vehicles";
 
-    /// <summary>Normal variation of some counts between visits: each mode has a screen of its own, which stays loaded.</summary>
+    /// <summary>Normal variation of some counts between visits. For example, the screen of a mode stays loaded.</summary>
     private static readonly Dictionary<string, int> Noise = new() { ["bundles"] = 1, ["handles"] = 1, [OldVehicles] = 2, [Heap] = 2, [Process] = 25 };
 
     public static ResourceCounts Take(HeadlessGame game, IEnumerable<WeakReference> pastVehicles)

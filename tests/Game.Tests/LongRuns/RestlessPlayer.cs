@@ -92,7 +92,7 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
             game.ScrollAndClick(whim.Pick(cards));
     }
 
-    /// <summary>Spawns a target on the play field, where none appears by itself.</summary>
+    /// <summary>Spawns a target on the play field.</summary>
     private void CallTarget(PlayFieldPanel_ViewBinding screen)
     {
         LetGoOfAll();

@@ -13,7 +13,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Lua;
 
-/// <summary>The examples that consist only of scripts, copied into the mod folder unchanged.</summary>
+/// <summary>The examples that consist only of scripts.</summary>
 public sealed class ExampleScriptTests : IDisposable
 {
     private readonly OwnHome _home = new();

@@ -71,7 +71,7 @@ public sealed class ScriptFolderTests : IDisposable
         File.WriteAllText(own, "local M = Common() function M:OnStarted() StorageAPI.SetStringValue('Pack', 'own', WORD) end return M");
         Assert.Empty(await packer.Pack(terminal));
 
-        // At the first start, the game makes "user/common" beside the package's "User/common".
+        // On Linux, the first start makes "user/common" beside the package's "User/common".
         for (int start = 0; start < 2; start++)
         {
             using HeadlessGame game = OwnHome.Start();
@@ -105,7 +105,7 @@ public sealed class ScriptFolderTests : IDisposable
 
         File.WriteAllText(Path.Combine(folder, "second.luaentry"), """{"authorName": "../../", "baseName": "/../secret"}""");
 
-        // Packages inside a script folder are searched before the folder itself is found, so a mod's own packages are never mounted twice.
+        // A package inside the mod's folder must not be mounted.
         string inner = Directory.CreateDirectory(Path.Combine(AssetBundleManager.GetResFolder(new DirectoryInfo(folder)), "default", "Universal_inner")).FullName;
         File.WriteAllText(Path.Combine(inner, ModPackageInfo.FileName), """{ "guid": "inner" }""");
 

@@ -111,7 +111,7 @@ public sealed class MapFileTests
         CommonDataManager.Instance.SaveStorage();
         home.Restart();
 
-        // The message names the line of the mistake, and the player's garage settings for that map are kept until he has corrected it.
+        // The message names the line of the mistake, and the player's garage settings for a broken map are kept.
         Assert.Contains(LocalizationManager.Format("LineOfFile", Path.Combine(Folder.FullName, "Stranger.yaml"), good.Split('\n').Length + 1), GameDialog.Question);
         Assert.Equal("Cut", Assert.Single(CommonDataManager.Instance.GetGarageMapInfoList()).mapGuid);
         Assert.Equal(["Good", "Huge", "Snake"], Store.GetDIYUserDefines().Select(static design => design.definedName));

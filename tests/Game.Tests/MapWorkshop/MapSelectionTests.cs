@@ -43,7 +43,7 @@ public sealed class MapSelectionTests : MapScreenTests
         Click(PixelOf(beside.Transform.Position + Vector3.UnitY / 2), isShiftHeld: true);
         Assert.Equal([near], Selection.SelectedItems);
 
-        // A long click and a drag move the camera, and select nothing.
+        // A long click and a drag select nothing.
         Click(PixelOf(beside.Transform.Position), seconds: 0.3f);
         Game.Drag(PixelOf(beside.Transform.Position), PixelOf(beside.Transform.Position) + new Vector2(40, 0));
         Assert.Equal([near], Selection.SelectedItems);

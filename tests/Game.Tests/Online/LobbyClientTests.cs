@@ -180,8 +180,8 @@ public sealed class LobbyClientTests : IDisposable
         VehicleInfo designed = VehicleInfoManager.CreateDIYVehicleInfoFromDefine(DesignBuilder.Tank("t34_85").Design);
         OneRoom room = Await(LobbyCreateRoomPayloadHelper.CreatePartyRoom(Choice() with { VehicleInfos = [designed] }, canFire: true))!;
 
-        // Cut the connection as soon as the loading screen offers to cancel: the upload then never ends, as for a guest whose connection is too
-        // slow.
+        // Cut the connection as soon as the loading screen offers to cancel: the download then never ends, as for a guest whose connection is
+        // too slow.
         EventDispatcherDelegate<GameMainCommonShowLoadingEvent> listener = loading =>
         {
             if (loading.Cancel is null)
@@ -216,7 +216,7 @@ public sealed class LobbyClientTests : IDisposable
         ChunkBinary sent = Await(ChunkBinaryMessageManager.Instance.AddChunkBinary(design))!;
         Assert.Equal(15, sent.CompletedHashList.Count);
 
-        // The game keeps the uploaded pieces until the player enters the room, so the test clears them.
+        // The game keeps the uploaded pieces for a while, so the test clears them.
         ChunkBinaryMessageManager.Instance.ClearUploadedChunks();
 
         // Two transfers at once, one of which needs a piece twice.

@@ -65,7 +65,7 @@ public sealed class AchievementTests : IDisposable
         }
     }
 
-    /// <summary>The repair of a vehicle of rank 5 costs 4750, if its record does not change the price.</summary>
+    /// <summary>Offline, the repair of a vehicle of rank 5 costs 4750, if its record does not change the price.</summary>
     [Theory]
     [InlineData("no such vehicle", new[] { 200, 150 }, 1, 55_000, 55_000, 148)]
     [InlineData("t34_85", new int[0], 0, 0, -4750, 0)]

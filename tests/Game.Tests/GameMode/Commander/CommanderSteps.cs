@@ -34,7 +34,7 @@ internal static class CommanderSteps
     public static Vector3 Ground(Vector3 place) =>
         Physics.Raycast(place with { Y = 1000 }, -Vector3.UnitY, out RayHit hit, 2000, 1 << SceneLayers.TerrainLayer) ? hit.Point : place;
 
-    /// <summary>Places a block of units around a point, five abreast.</summary>
+    /// <summary>Places units near a point, in rows of five.</summary>
     public static CommanderPreviewInfo[] LineUp(this CommanderGameMode mode, Team team, Vector3 middle, int count, params string[] vehicles) =>
     [
         .. Enumerable.Range(0, count).Select(i => mode.AddUnit(

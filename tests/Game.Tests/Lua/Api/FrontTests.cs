@@ -143,7 +143,7 @@ public sealed class FrontTests : IDisposable
         Assert.Equal(false, Run("return answer"));
     }
 
-    /// <summary>New records with the player's data have to be marked as copied, or scripts could write into them.</summary>
+    /// <summary>New records with the player's data that scripts can reach have to be marked as copied, or scripts could write into them.</summary>
     [Fact]
     public void Scripts_get_copies_of_all_that_is_kept_for_the_player()
     {
