@@ -19,7 +19,7 @@ public static class Roster
     /// <summary>Model GUIDs of all crew members who can fight on foot: those who have a model.</summary>
     public static string[] OnFoot => [.. CrewManager.Instance.GetCrews().Select(static crew => crew.vrmCharacterGuid).Where(static model => model.Length > 0)];
 
-    /// <summary>The game's own vehicles that do not fly, including boats, which the catalogue does not always list.</summary>
+    /// <summary>The game's own ground vehicles and boats. The catalogue does not always list boats.</summary>
     public static VehicleInfo[] All =>
         [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Where(static info => info.type == VehicleInfo.Type.Ground && info is not AbstractDIYVehicleInfo)
             .Union(VehicleInfoManager.Instance.ResolveVehicleGuids(Boats))];

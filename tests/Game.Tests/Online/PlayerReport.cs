@@ -13,7 +13,7 @@ public sealed class PlayerReport
     /// <summary>The player's last result: victory, kills and damage. Empty until there is a result.</summary>
     public string Result = "";
 
-    /// <summary>Totals of all battles in the player's own profile.</summary>
+    /// <summary>Totals of the battles in the player's own profile.</summary>
     public int Kills, Damage;
 
     /// <summary>Players in the team list, with kills and damage.</summary>

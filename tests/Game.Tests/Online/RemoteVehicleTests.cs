@@ -62,7 +62,7 @@ public sealed class RemoteVehicleTests
     }
 
     /// <param name="isHost">Whether this game is the host.</param>
-    /// <param name="isShooterLost">Whether the shooter is lost while its shells are in flight.</param>
+    /// <param name="isShooterLost">Whether the shooter is lost before its shells hit.</param>
     [Theory]
     [InlineData(true, false)]
     [InlineData(true, true)]
@@ -381,7 +381,7 @@ public sealed class RemoteVehicleTests
         using var battle = new MirroredBattle(isHost: false);
         const uint friend = 3, enemy = 4;
 
-        // Place both tanks far to the side, or the player's own crosshair may spot the enemy.
+        // Place both tanks far to the side, or the player's own tank would spot the enemy.
         TellOfTank(battle, friend, 9, ETeam.ETeamBlue, "t34_85", new Vector3(-800, 0.3f, 0));
         TellOfTank(battle, enemy, 10, ETeam.ETeamRed, "t34_85", new Vector3(-800, 0.3f, 150));
         AbstractClientBattleVehicleEntity? Find(uint id) => BattleService.G!.VehicleEntityManager.GetVehicleEntityFromVehicleId(id);

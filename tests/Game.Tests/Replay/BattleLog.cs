@@ -8,7 +8,7 @@ namespace Vantrel.Tests;
 internal sealed class BattleLog
 {
     /// <summary>
-    /// Stands for the ammunition of a gun with a loaded magazine. Loading takes shells from the stock without a shot, so no record shows it.
+    /// Stands for the ammunition of a gun with a loaded magazine. Loading takes shells from the stock without a shot, so the records show it later.
     /// </summary>
     private const string Magazine = "in a magazine";
 
@@ -35,7 +35,7 @@ internal sealed class BattleLog
         return [.. log.Lines()];
     }
 
-    /// <summary>Applies one record. A keyframe must agree with all records before it.</summary>
+    /// <summary>Applies one record. A keyframe must agree with the records before it.</summary>
     public void Take(ReplayEnvelope envelope)
     {
         switch ((ReplayMsgType)envelope.MsgType)

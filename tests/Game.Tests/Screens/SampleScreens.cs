@@ -15,7 +15,7 @@ internal static class SampleScreens
 
     private const string Markup = "avares://Game.Tests/UiSample.axaml";
 
-    /// <summary>The events of the screens and their parts, in order.</summary>
+    /// <summary>The events of the screens' parts, in order.</summary>
     public static List<string> Events { get; } = [];
 
     public static HeadlessGame Start()

@@ -83,7 +83,7 @@ public sealed class ScreenManagerTests : IDisposable
         Assert.False(Documents.IsUIShown(Broken));
         Assert.Equal(LocalizationManager.Get("ScreenLoadFailed"), _game.View<GameDialog_ViewBinding>().MessageLabel.Text);
 
-        // The markup exists, but cannot be built.
+        // The markup is registered, but cannot be built.
         Documents.PreloadedAssets["preloaded.udoc"] = new UiMarkup("avares://Game.Tests/Nowhere.axaml");
         int built = _game.Ui().Documents.Children.Count;
         for (int i = 0; i < 2; i++)

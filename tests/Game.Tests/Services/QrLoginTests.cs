@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Services;
 
-/// <summary>Signing in by QR code, while the other device still decides.</summary>
+/// <summary>Signing in by QR code, against a scripted server.</summary>
 public sealed class QrLoginTests : IDisposable
 {
     private readonly ScriptedServer _server;

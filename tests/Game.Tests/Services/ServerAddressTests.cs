@@ -21,7 +21,7 @@ public sealed class ServerAddressTests : IDisposable
     [Fact]
     public void Without_a_server_the_player_types_its_address_until_it_is_one()
     {
-        // The field is left empty and cancelled.
+        // The player leaves the field empty, then cancels the dialog.
         string question = LocalizationManager.Get("NoServerYet"), chosen = LocalizationManager.Format("ServerChosen", "play.example.org");
         Assert.Equal((question, ""), Ask());
         Assert.Null(Answer(""));

@@ -15,7 +15,7 @@ using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Tests.Unplugged;
 
-/// <summary>A file or record that players keep, with a number as its state.</summary>
+/// <summary>Data that a game or a server saves, with a number as its state.</summary>
 internal abstract class Saver : IDisposable
 {
     public static Dictionary<string, Func<string, Saver>> All { get; } = new()

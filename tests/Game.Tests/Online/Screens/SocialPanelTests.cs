@@ -57,7 +57,7 @@ public sealed class SocialPanelTests : IDisposable
         Game.RunUntil(() => Texts(View.FriendChatMessageList, "dm-text") is ["hello"], 60);
         Assert.Contains("sp-dm-mine", Rows(View.FriendChatMessageList, "sp-dm").Single().Classes);
 
-        // The server is gone for a moment, and so is the chat; then both come back.
+        // The chat loses its connection for a moment.
         Game.Click(View.FriendChatInputField);
         Game.Type("wait");
         _player.Server.App.Services.GetRequiredService<ChatSockets>().Drop(_player.Me.Id);

@@ -101,7 +101,7 @@ public sealed class WorkshopServerTests : IDisposable
         _game.RunUntil(static () => TinyPackages.InGame.Contains("parts") && Workshop.HttpDownloadMgr.Count(WorkshopDownloadState.Completed) == 2, 30);
         Assert.Equal((false, true, false), Buttons("tank"));
 
-        // The package with this content is installed, and only needs a restart.
+        // The package with this content is downloaded already, and only needs a restart.
         SendWorkshopMessageHelper.CmdQuerySharedContent([new SharedContent { Guid = "thing of tank" }]);
         _game.RunUntil(static () => GameDialog.Question == LocalizationManager.Format("NewContentPendingInstall", "Name of tank"), 10);
         _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
@@ -160,7 +160,7 @@ public sealed class WorkshopServerTests : IDisposable
         Assert.Equal("Name of parts", Workshop.ModPackageList[0].DisplayName);
         Assert.NotEqual(0, Falls());
 
-        // After this failure, the game asks over the lobby's connection first, without another attempt at the web server.
+        // After this failure, the game asks over the workshop's own connection first, without another attempt at the web server.
         int falls = Falls();
         SendWorkshopMessageHelper.CmdQueryModPackage(0, "nothing");
         _game.RunUntil(() => Workshop.ModPackageList.Count == 0, 10);

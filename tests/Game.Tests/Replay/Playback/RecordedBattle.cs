@@ -22,7 +22,7 @@ internal sealed record UnitMoment(string Name, TeamManager.Team Team, int HitPoi
         unit.GetRigidbody()!.Transform.Position);
 }
 
-/// <param name="Shells">Ammunition of each gun after its last shot, by unit and gun. Before the first shot, a replay does not know it.</param>
+/// <param name="Shells">Ammunition of each gun after its last shot, by unit and gun. Guns that have not fired are missing.</param>
 /// <param name="World">Fallen objects, smoke and the sky.</param>
 /// <param name="DayFraction">Time of day, from 0 to 1.</param>
 internal sealed record BattleMoment(
@@ -104,7 +104,7 @@ internal sealed class RecordedBattle
     public List<BattleMoment> Moments { get; } = [];
     public FileInfo File { get; private set; } = null!;
 
-    /// <summary>Continues the battle until this many seconds are recorded, and leaves it.</summary>
+    /// <summary>Continues the battle until about this many seconds are recorded, and leaves it.</summary>
     /// <param name="score">Returns the current score.</param>
     public void Fight(Battlefield field, int seconds, Func<(int, int)> score, Action<int>? eachSecond = null)
     {

@@ -242,7 +242,7 @@ public sealed class ReplayedKindsTests : ModeTests
 
     private Vector3? MissileNow() => _missile is { IsInitialized: true } missile ? missile.SmoothedPosition : null;
 
-    /// <summary>Adds a camera, without which nothing is recorded.</summary>
+    /// <summary>Adds a camera, without which the recording would be discarded.</summary>
     private void LookOn()
     {
         bool looksOn = false;

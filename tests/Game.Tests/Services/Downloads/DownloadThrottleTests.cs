@@ -60,7 +60,7 @@ public sealed class DownloadThrottleTests : IDisposable
             Frames(12, 10, 4 * MiB);
             Assert.Equal(DownloadThrottleManager.Unlimited, Throttle.AppliedBytesPerSecond);
 
-            // In the background, the game always runs at a low frame rate, so the download must not be limited.
+            // The low frame rate of a game in the background must not limit the download.
             var display = (HeadlessDisplay)SceneHost.Current.Service<DisplayService>().Display;
             display.Focused = false;
             Frames(10, 100, 4 * MiB);

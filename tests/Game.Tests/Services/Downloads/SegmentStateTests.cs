@@ -29,7 +29,7 @@ public sealed class SegmentStateTests
         Assert.Null(state.BeginFetch(0, _fast, default));
     }
 
-    // A slow mirror has sent some of a piece of 4 MiB; a fast one would need 2 s for the whole piece, and may take it over.
+    // A slow mirror is sending a piece of 4 MiB; a fast one would need 2 s for the whole piece, and may take it over.
     [Theory]
     [InlineData(5, 1 * MiB, true)]       // 15 s to go
     [InlineData(5, 3.5 * MiB, false)]    // nearly there

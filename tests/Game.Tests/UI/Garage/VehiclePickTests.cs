@@ -27,7 +27,7 @@ public sealed class VehiclePickTests : IDisposable
         _game.Click(_game.View<BattleConfig_ViewBinding>().ConfirmButton);
         _game.RunUntil(() => IsShown && !UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 60);
 
-        // The vehicle of the last battle is preselected, so the test takes another one.
+        // The vehicle from the garage is preselected, so the test takes another one.
         string? chosen = View.VPVehicleNameLabel.Text;
         Control card = View.VPCardList.GetVisualDescendants().OfType<Control>()
             .First(part => part.Classes.Contains("vehicle") && part.IsVisible && GarageVisit.NameOn(part) != chosen);

@@ -70,7 +70,7 @@ public sealed class InspectorTests : IDisposable
         Assert.Equal((false, 180), (values.maxTurretAngle.isEnabled, values.maxTurretAngle.GetValue()));
         Assert.False(Game.IsSeen(Row("maxTurretAngle").Part<Button>("row-reset")));
 
-        // The switch is one step, too.
+        // Switched off, the value is the default again.
         Game.ScrollAndClick(Row("maxTurretAngle").Part<Toggle>("row-enable"));
         Type(Row("maxTurretAngle"), "40");
         Game.ScrollAndClick(Row("maxTurretAngle").Part<Toggle>("row-enable"));
@@ -283,7 +283,7 @@ public sealed class InspectorTests : IDisposable
         Undo();
         Assert.Equal(3, _mode.GetRules().Count);
 
-        // The hull cannot be copied or removed.
+        // The hull cannot be copied.
         Pick(_mode.GetRules()[0]);
         Assert.False(Game.IsSeen(View.CopyButton));
     }

@@ -41,7 +41,7 @@ public sealed class WorkshopScreenTests : IDisposable
         Mount("T-34-85");
         Assert.False(Game.IsSeen(View.EquipOverlay));
 
-        // One undo more than there are steps, and then a redo.
+        // An undo removes the hull, and a redo brings it back.
         Undo();
         Assert.Equal((0, true), (_mode.GetRules().Count, Game.IsSeen(View.EquipOverlay)));
         Game.Click(View.RedoButton);
@@ -97,7 +97,7 @@ public sealed class WorkshopScreenTests : IDisposable
         Assert.Equal(3, _mode.bindings.Length);
         Assert.True(Game.IsSeen(View.TestDriveButton));
 
-        // Loads another design. If changes would be lost the player has to agree, and the camera does not move meanwhile.
+        // Loads a saved design. If changes would be lost the player has to agree, and the camera does not move meanwhile.
         VehicleWorkshopLoadSaveUIComponent designs = PlayerHands.Part<VehicleWorkshopLoadSaveUIComponent>();
         designs.RefreshLoadList(static _ => true);
         Assert.True(Load());
