@@ -58,7 +58,7 @@ public sealed class MinimapTests : IDisposable
         VehicleInitSystem own = CreateVehicleUtility.CreateTankPlayer(TestField.Info("is3"), new Vector3(0, 200.3f, 0), Quaternion.Identity);
         VehicleInitSystem enemy = Spawn(new Vector3(0, 200.3f, 100), TeamManager.GetEnemyTeam());
 
-        // New units are revealed for some seconds.
+        // A new unit counts as visible at first.
         Game.Run(10);
         Assert.Equal((false, false), Signs());
 
