@@ -8,7 +8,7 @@ namespace Vantrel.Tests;
 internal sealed class BattleLog
 {
     /// <summary>
-    /// Stands for the ammunition of a gun with a loaded magazine. Loading takes shells from the stock without a shot, so the records show it later.
+    /// Stands for the ammunition of a gun with a loaded magazine. Loading takes shells from the stock without a shot, which records show later.
     /// </summary>
     private const string Magazine = "in a magazine";
 
