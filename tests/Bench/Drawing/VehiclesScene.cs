@@ -6,7 +6,7 @@ namespace Vantrel.Bench.Drawing;
 /// <summary>Built-in vehicles side by side, to look at paint, light and shadows.</summary>
 public sealed class VehiclesScene : BenchScene
 {
-    // Layers of the armour plates and modules, which have renderers only so that their sizes are known.
+    // Layers of armour plates, modules and x-ray models.
     private static readonly LayerMask Hidden = LayerMask.Of(12, 13, 14, 15, 17);
 
     public override string Name => "vehicles";

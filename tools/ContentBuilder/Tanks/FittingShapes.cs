@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes the shapes of fittings by kind. The sizes of a kind are its method's parameters, in this order.</summary>
+/// <summary>Makes the shapes of fittings by kind. The code of a kind shows what its sizes mean.</summary>
 public sealed partial class FittingShapes(Shapes shapes)
 {
     /// <summary>Parts that follow the surface. The origin lies on it, Z points away from it, and Y up the slope or forward.</summary>
@@ -39,7 +39,7 @@ public sealed partial class FittingShapes(Shapes shapes)
         };
     }
 
-    /// <summary>Parts that keep their own direction whatever they stand on, in the vehicle's own space.</summary>
+    /// <summary>Parts with a direction of their own, such as up or forward, in the space of the given point.</summary>
     /// <returns>Null for kinds that are not among them.</returns>
     public ChartMesh? Upright(FittingFile fitting, Vector3 point, Vector3 normal)
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Adds the parts that are bolted to the armour. Each part stands on the surface found below it, so nothing can float.</summary>
+/// <summary>Adds the parts that are bolted to the armour. Each part stands on the surface found below it.</summary>
 /// <param name="pose">From the space of the bodies into that of the vehicle.</param>
 public sealed class Fittings(Shapes shapes, IReadOnlyList<ConvexBody> bodies, Section into, Matrix4x4 pose)
 {

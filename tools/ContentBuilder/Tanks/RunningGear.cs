@@ -3,7 +3,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>A road wheel with all its discs, a sprocket, idler or roller, or a tyre. Equal ones share their shape.</summary>
 /// <param name="Side">-1 left, 1 right.</param>
 /// <param name="IsRoadWheel">Whether it carries weight.</param>
-/// <param name="Place">The middle of its axle, on the belt's middle line.</param>
+/// <param name="Place">Where its axle crosses the middle line of the belt or the tyre.</param>
 /// <param name="Shape">Around its own axle, which lies along X.</param>
 public sealed record GearWheel(int Side, bool IsRoadWheel, Vector3 Place, float Radius, ChartMesh Shape);
 

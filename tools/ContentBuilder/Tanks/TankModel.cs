@@ -305,7 +305,7 @@ public sealed partial class TankModel
     private static void AddRenderer(SceneNode node, JsonObject mesh, JsonObject material) =>
         node.With("MeshRenderer", new JsonObject { ["mesh"] = mesh.DeepClone(), ["materials"] = new JsonArray(material.DeepClone()) });
 
-    /// <summary>Adds the points that the game finds by name.</summary>
+    /// <summary>Adds points that the game needs, such as those of the cameras.</summary>
     private void AddPoints()
     {
         Bounds hull = Tank.Around(_tank.Hull.Bodies), all = _tank.Extent;

@@ -8,7 +8,7 @@ public sealed class TrackArmour(Tank tank, Shapes shapes)
     private const float HitPoints = 60;
     private const float Thickness = 20;
 
-    /// <summary>How far the module lies inside the plate.</summary>
+    /// <summary>How far the module lies inside the outline of the track or tyre.</summary>
     private const float ModuleInset = 0.03f;
 
     public void Build()

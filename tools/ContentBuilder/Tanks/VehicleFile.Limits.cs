@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-// Limits that no real vehicle exceeds. A value outside of them is usually a mistake: it is missing, and so 0, or it has the wrong unit.
+// Limits for the values of a vehicle. A value outside of them is usually a mistake: it is missing, and so 0, or it has the wrong unit.
 public sealed partial record VehicleFile : ICheckedFile
 {
     public IEnumerable<(string Place, string WayOut)> FindFaults() => Name.ContainsKey("EN") ?

@@ -5,10 +5,10 @@ using SkiaSharp;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Fetches the faces for Chinese, Japanese and Korean that <c>content/fonts/package.json</c> names, and keeps the regular and the bold weight of each
-/// with its licence. They lie in <c>data</c>, because the start screen needs them before any package is known.
+/// Fetches the faces for Chinese, Japanese and Korean that <c>content/fonts/package.json</c> names, and keeps the regular and the semi-bold weight of
+/// each with its licence. They lie in <c>data</c>, because the start screen needs them before any package is known.
 /// </summary>
-/// <param name="isRequired">Whether the build fails without them, as a release must. Any other build goes on and uses the system's fonts.</param>
+/// <param name="isRequired">Whether the build fails without them, as a release must. Any other build goes on without them.</param>
 public sealed class FontJob(string folder, bool isRequired) : ContentJob
 {
     /// <summary>

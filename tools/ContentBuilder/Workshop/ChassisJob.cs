@@ -115,7 +115,7 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
     private static float ArmLength => ArmPivot.Length();
 
     /// <summary>
-    /// Points that the game finds by name. Those for wheels mark the bottom of a wheel, not its centre: the first road wheel, the first roller, the
+    /// Named points of the part. Those for wheels mark the bottom of a wheel, not its centre: the first road wheel, the first roller, the
     /// sprocket and the idler.
     /// </summary>
     private static (string Name, Vector3 At)[] Anchors =>

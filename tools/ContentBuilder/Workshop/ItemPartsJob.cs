@@ -33,7 +33,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
             (part.Name, part.itemGUID) = ($"item-{item.Id}", PartRecords.GuidOf($"item/{item.Id}"));
             (part.displayName, part.description) = (TextKey.Of($"part_{item.Id}"), TextKey.Of($"part_{item.About}_about"));
 
-            // Items come after the parts of vehicles in every list: a player who looks for a turret must not have to scroll past all boxes.
+            // Items come after the parts of vehicles in the list: a player who looks for a turret must not have to scroll past all boxes.
             part.weight = 10_000;
             part.icon = PartPicture.Draw(item.Id, item.Seen, paint);
             var model = new PartModel(item.Id, atlas, Paint);

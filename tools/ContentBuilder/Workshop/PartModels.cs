@@ -141,7 +141,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
         fields["textureRefs"] = tree.Renamed(parts["textureRefs"]);
         fields["slotTransforms"] = ModelReferences.List(slots);
 
-        // The vehicle's guns have other names in a design, where modules serve the nearest gun.
+        // The vehicle's guns have other names in a design, where the modules are connected anew.
         SceneNode[] nodes = [.. root.Tree];
         foreach (SceneNode module in nodes)
             module.Component(nameof(InternalModule))?.Remove("connectedModuleGuids");

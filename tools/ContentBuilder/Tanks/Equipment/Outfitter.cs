@@ -7,7 +7,7 @@ namespace Vantrel.ContentBuilder;
 /// gets a bell. Fittings of these kinds add the rest. On the hull, seen from above: "waveShield" (width, length), "turbine". On the hull, seen from
 /// the rear: "jetCover" (radius). On the turret: "interior", and from the rear "casePort" (width, height). On the gun: "missiles" (length), which
 /// leave with their shots, and "rounds" (length), which show while it is loaded. On the turret or the hull, seen from above: "protection", whose turn
-/// is the direction that it faces, "protectionTurret", and "beacon" (radius), which a mod's script moves.
+/// is the angle by which it faces outwards, "protectionTurret", and "beacon" (radius), which a mod's script moves.
 /// </summary>
 public sealed class Outfitter
 {
@@ -41,7 +41,7 @@ public sealed class Outfitter
             : null;
     }
 
-    /// <summary>Adds the equipment. Call this when the tank's armour is complete.</summary>
+    /// <summary>Adds the equipment. Call this when the blocks of armour are complete.</summary>
     public void Equip(Tank tank)
     {
         _hatch?.Build(tank, _shapes);
