@@ -7,7 +7,7 @@ using Vantrel.Tests.Vehicle.Attachments;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Measures a full HUD, without physics steps and drawing.</summary>
+/// <summary>Measures a full HUD without a window.</summary>
 internal sealed class HudBench : Benchmark
 {
     private const int Plates = 30;
