@@ -6,7 +6,7 @@ using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Player;
 
-// One player of an online battle, without a window: the managers of the game exist once in a process, so each player needs a process. Executes each
+// A player's game without a window: the managers of the game exist once in a process, so each player needs a process. Executes each
 // line of the standard input, and answers on the standard output with a line that begins with "> ".
 if (args is not [var home, .. var rest])
 {

@@ -46,7 +46,7 @@ public sealed class TestServer : IAsyncDisposable
 
     public static Task<TestServer> StartAsync(Action<IServiceCollection>? configure = null, params string[] settings) => StartInAsync(null, configure, settings);
 
-    /// <param name="data">Data folder of an earlier server, to continue with. It is kept afterwards.</param>
+    /// <param name="data">Data folder, which is kept afterwards. Null for a temporary one.</param>
     public static async Task<TestServer> StartInAsync(string? data, Action<IServiceCollection>? configure = null, params string[] settings)
     {
         var server = new TestServer(data);

@@ -173,7 +173,7 @@ public sealed class DesignStoreTests
         }
     }
 
-    /// <summary>Bots must know whether a design is artillery before its vehicle has been loaded.</summary>
+    /// <summary>Vehicles for bots are chosen before they are loaded, and artillery can be excluded.</summary>
     [Fact]
     public void A_design_with_the_turret_of_a_howitzer_is_artillery_before_it_is_built()
     {
@@ -361,7 +361,7 @@ public sealed class DesignStoreTests
     }
 
     /// <summary>
-    /// "Edit" and a test drive save the design first. Another program may have changed its file, or another window saved a new one under that name.
+    /// A test drive saves the design first. Another program may have changed its file, or another window saved a new one under that name.
     /// </summary>
     [Theory]
     [InlineData("Tank", "OverrideChangedFile")]

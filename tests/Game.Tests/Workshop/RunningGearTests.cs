@@ -125,7 +125,7 @@ public sealed class RunningGearTests
         TankControllerParameter drive = part.GetTrackParameter(rule, gear);
         Assert.Equal((20f, 49502, untouched.engineTorque), (drive.maxSpeed, drive.Mass, drive.engineTorque));
 
-        // An untouched value has the part's default, so switching it on changes nothing.
+        // Untouched values keep the part's defaults.
         WheelCollider before = untouched.TankWheelCollider!.Get<WheelCollider>()!, after = drive.TankWheelCollider!.Get<WheelCollider>()!;
         Assert.Equal((before.Radius, before.SuspensionSpring, before.SidewaysFriction, before.Center), (after.Radius, after.SuspensionSpring, after.SidewaysFriction, after.Center));
 

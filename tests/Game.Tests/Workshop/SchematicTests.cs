@@ -11,7 +11,7 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Vantrel.Tests.Workshop;
 
-/// <summary>Drags the handles of the schematic drawings with real pointer input.</summary>
+/// <summary>The schematic drawings, and their handles with real pointer input.</summary>
 public sealed class SchematicTests : IDisposable
 {
     private readonly UiRig _rig = new(paints: true);

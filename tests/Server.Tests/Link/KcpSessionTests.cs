@@ -2,7 +2,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Two sessions on a simulated link that loses, duplicates, delays and reorders datagrams, in simulated time.</summary>
+/// <summary>Sessions in simulated time, mostly on a link that loses, duplicates, delays and reorders datagrams.</summary>
 public sealed class KcpSessionTests
 {
     private const int Mtu = 1195, Count = 400;
@@ -44,7 +44,7 @@ public sealed class KcpSessionTests
     /// <param name="interval">Milliseconds between two messages.</param>
     /// <param name="delay">Milliseconds, one way.</param>
     /// <param name="loss">Fraction of the datagrams that is lost.</param>
-    /// <param name="stop">Milliseconds of an interruption, in which nothing arrives.</param>
+    /// <param name="stop">Milliseconds of an interruption, in which all datagrams are lost.</param>
     /// <param name="latest">Longest delay in milliseconds, from the message or the end of the interruption.</param>
     [Theory]
     [InlineData(4, 100, 0.02, 0, 1_000)]

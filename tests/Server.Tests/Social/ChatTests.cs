@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Tests the chat socket with plain packets.</summary>
+/// <summary>Tests the chat, mostly with plain packets on its socket.</summary>
 public sealed class ChatTests : IAsyncLifetime
 {
     private readonly FakeChatPeople _people = new();

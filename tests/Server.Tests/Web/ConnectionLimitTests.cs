@@ -45,7 +45,7 @@ public sealed class ConnectionLimitTests
     }
 
     /// <summary>
-    /// The server computes only a few answers for one address at a time. A connection that fails in the middle of a request must not take one of
+    /// The server computes only a few answers for one address at a time. A connection that stalls in the middle of a request must not take one of
     /// these places.
     /// </summary>
     [Fact]

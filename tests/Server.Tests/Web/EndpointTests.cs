@@ -8,7 +8,7 @@ using Xunit;
 namespace Vantrel.Tests;
 
 /// <summary>
-/// Calls all endpoints for games as a guest, as a stranger and as the owner. A new endpoint for guests has to be added to the list.
+/// Calls the endpoints for games as a guest, as a stranger and as the owner. A new endpoint for guests has to be added to the list.
 /// </summary>
 public sealed class EndpointTests : IAsyncLifetime
 {

@@ -150,7 +150,7 @@ public sealed class LightAndDecalTests : IDisposable
         VehicleInitSystem tank = _field.Spawn("t34_85");
         int own = tank.vehicleComponents.attachments.Count, plates = tank.GetHitBoxes().Count;
 
-        // The workshop does not offer a whole turret as an attachment, but a package may contain a part with the same model.
+        // The garage does not offer a whole turret as a decoration, but a package may contain an item with the same model.
         DIYBaseData turret = DesignBuilder.Part("panther_g-turret");
         var thing = new DIYItemData { itemGUID = $"{turret.itemGUID}-" };
         Assert.Equal(turret.ABLoadUri, thing.ABLoadUri);

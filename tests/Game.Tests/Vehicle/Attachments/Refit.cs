@@ -5,7 +5,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests.Vehicle.Attachments;
 
-/// <summary>Adds modern equipment to tanks, and launches missiles at them.</summary>
+/// <summary>Adds modern equipment to tanks, and fires at them.</summary>
 internal static class Refit
 {
     public static VehicleApsAttachment AddProtection(this VehicleInitSystem tank, APSProfile profile, APSTurretProfile? turret = null)
@@ -25,7 +25,7 @@ internal static class Refit
         return radar;
     }
 
-    /// <summary>Lets a missile of this gun fly straight at a tank, from a bearing in degrees right of north.</summary>
+    /// <summary>Lets a shaped-charge shell of this gun fly straight at a tank, from a bearing in degrees right of north.</summary>
     public static long LaunchAt(this TankFire gun, VehicleInitSystem target, float bearing, float distance, int number, float speed = 300)
     {
         gun.bulletDataList[0] = new HEATBullet { velocity = speed, caliber = 100 };

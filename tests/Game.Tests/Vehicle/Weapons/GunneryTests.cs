@@ -92,7 +92,7 @@ public sealed class GunneryTests : IDisposable
         BulletData shell = gun.currentBullet!;
         Vector3 muzzle = gun.GetFFPoint()!.Position;
 
-        // Without gravity, a level shell would fly for ever; with it, a shell from 2 m above the ground lands long before 1000 m.
+        // Without gravity, a level shell would never land; with it, a shell from 2 m above the ground lands long before 1000 m.
         float ground = FlightDistance(gun, new Vector3(0, muzzle.Y, 2000));
         Assert.InRange(ground, 300, 700);
 

@@ -204,7 +204,7 @@ public sealed class DesignBattleTests : IDisposable
         Assert.InRange(Gap(), 10, 100);
         Assert.False(trailer.CanReAttach(tank.GetRigidbody()!, out _));
 
-        // The tank returns to the trailer.
+        // The trailer is put back behind the tank.
         _field.Game.LetGo(Key.W);
         _field.Game.Run(3);
         Assert.False(trailer.IsAttached);
@@ -274,7 +274,7 @@ public sealed class DesignBattleTests : IDisposable
             vehicle.vehicleComponents.vehicleController!.vehicleInput!.accelG = 1;
     }
 
-    /// <summary>Mean chance of penetration from each side, for a weak and a strong shell.</summary>
+    /// <summary>Mean chance of penetration from four directions, for a weak and a strong shell.</summary>
     private static double[] ChancesAgainst(VehicleInitSystem vehicle)
     {
         Camera camera = Scene.Create("eye").Add<Camera>();

@@ -48,7 +48,7 @@ public sealed class SeaTests : IDisposable
         void Listen(WaterReadyEvent ready) => told.Add(ready.activated);
     }
 
-    /// <summary>The sea has a quality setting of its own, but its clarity depends on the graphics level.</summary>
+    /// <summary>The sea has a quality setting of its own, but its clarity also depends on the graphics level.</summary>
     [Fact]
     public void Each_graphics_level_makes_the_sea_as_clear_as_it_allows()
     {
