@@ -9,7 +9,7 @@ namespace Vantrel.Core;
 public abstract partial class BaseGameMode : Listener, IEventHandler
 {
     /// <summary>
-    /// In seconds: how long an advertising banner stays after the start of a battle. In a fight, players have no time to read it.
+    /// An advertising banner disappears when the clock has run for this many seconds. In a fight, players have no time to read it.
     /// </summary>
     private const float BannerSeconds = 15;
 

@@ -92,7 +92,7 @@ public sealed class ManyPackagesTests : IDisposable
         ];
     }
 
-    /// <summary>The version that the game's list of such content shows; null if the content is not in the list.</summary>
+    /// <summary>The version of the content if it is in the game's list of its kind; otherwise null.</summary>
     private static int? Shown(int number, int installed)
     {
         string guid = GuidOf(number);

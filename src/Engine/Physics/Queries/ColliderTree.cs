@@ -23,7 +23,7 @@ internal sealed class ColliderTree<T> where T : class, ITreeItem
 
     public int Count => _entries.Count - _free.Count;
 
-    /// <summary>As long as the version stays the same, a search finds the same colliders in the same order.</summary>
+    /// <summary>As long as the version and all layers stay the same, a search finds the same colliders in the same order.</summary>
     public int Version { get; private set; }
 
     public T this[int item] => _entries[item]!;

@@ -141,7 +141,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     {
         Quaternion rotation = GetWantedRotation(zoomType, isTurretTarget, reference);
 
-        // Through an optic the world tilts when the vehicle does.
+        // A view that follows the hull tilts with it.
         return IsFollowBodyRot() ? Turn.Look(Vector3.Transform(Vector3.UnitZ, rotation), Hull.Up) : rotation;
     }
 

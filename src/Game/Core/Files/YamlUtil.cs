@@ -17,7 +17,7 @@ public static class YamlUtil
     /// <summary>Reads a record from YAML, and ignores unknown names. Throws <see cref="BadDataException"/> if the text is invalid.</summary>
     public static T? DeserializeYaml<T>(string text) where T : class => Yaml.Read<T>(text);
 
-    /// <summary>Reads a record from a file. Null if the file does not exist or is invalid. Unknown names are errors, too.</summary>
+    /// <summary>Reads a record from a file. Null if there is none, or if the file is invalid. Unknown names are errors, too.</summary>
     /// <param name="storage">The file.</param>
     /// <param name="leaveOut">Called with the path and the error if the file is invalid.</param>
     public static T? DeserializeYamlFromFile<T>(string storage, Action<string, Exception>? leaveOut = null) where T : class

@@ -12,7 +12,7 @@ public sealed partial class NvsNGameMode
     private readonly Dictionary<TeamManager.Team, List<VehicleInfo>> _vehiclePool = [];
     private int _index;
 
-    /// <summary>Fills both sides with bots of random tiers. One enemy always has the player's own tier, as a counterpart.</summary>
+    /// <summary>Fills both sides with bots of random tiers. One enemy has the player's own tier if possible, as a counterpart.</summary>
     private void AddBots(int playerRank, bool isAtSea)
     {
         int[] friends = DrawRanks(_friendTankNum - 1), enemies = [.. DrawRanks(_enemyTankNum - 1), playerRank];

@@ -6,7 +6,7 @@ public sealed partial class ArmyPlayerBehavior
     /// <summary>Degrees of the view for each unit of a weapon's kick.</summary>
     private const float TPS_RECOIL_SCALE = 0.1f;
 
-    /// <summary>Parameter of the crew's line at the start of a battle: the player is a soldier.</summary>
+    /// <summary>Parameter of the crew's greeting: the player is a soldier.</summary>
     private const int OnFoot = 3;
 
     // In milliseconds.

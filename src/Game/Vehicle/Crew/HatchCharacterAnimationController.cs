@@ -168,7 +168,7 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
 
     private static Vector3 AtMost(Vector3 force, float length) => force.LengthSquared() > length * length ? Vector3.Normalize(force) * length : force;
 
-    /// <summary>Returns false if the character has left the hatch meanwhile. The lid then moves without him.</summary>
+    /// <summary>Returns false if the character has left the hatch meanwhile.</summary>
     private static async Task<bool> Wait(FrameWait wait)
     {
         try
