@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 internal static class NativeHeap
 {
     /// <summary>
-    /// Returns free memory to the system. On Linux the C library keeps free blocks between those in use: with a software
+    /// On Linux, returns free memory to the system. The C library keeps free blocks between those in use: with a software
     /// renderer, a few hundred megabytes after ten battles. Takes some milliseconds.
     /// </summary>
     public static void Trim()

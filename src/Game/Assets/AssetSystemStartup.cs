@@ -7,7 +7,6 @@ public static class AssetSystemStartup
     {
         AssetSystemEntry system = AssetSystemEntry.Bootstrap(config, CoreRegistrars.All);
 
-        // Create this manager early: the start screen is loaded from a package, and needs it.
         SimpleResourceManager.Instance = new SimpleResourceManager(system.Scheduler);
         AssetSystemConsoleCommands.Register();
         return system.InitializePackagesAsync();

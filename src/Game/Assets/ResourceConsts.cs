@@ -47,7 +47,7 @@ public static class ResourceConsts
         "lost+found"   // the mod folder may be a whole disk: Linux keeps this folder there, and only its administrator can read it
     };
 
-    /// <summary>Folder of the player's packages and loose files, which always exists.</summary>
+    /// <summary>Folder of the player's packages and loose files.</summary>
     public static DirectoryInfo GetModDir() => new(GamePaths.Mods);
 
     /// <summary>

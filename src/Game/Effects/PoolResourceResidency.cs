@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 using PoolPack = DynamicResourceProxy<PoolResource, PoolResourceDescription>;
 
-/// <summary>Loads packs of effects when one of their effects is needed, and unloads them when memory runs short.</summary>
+/// <summary>Loads packs of effects when one of their effects is needed, and unloads them again.</summary>
 public sealed class PoolResourceResidency(SpawnCatalog catalog, SpawnPrewarmPump pump)
 {
     private readonly HashSet<PoolPack> _resident = [];

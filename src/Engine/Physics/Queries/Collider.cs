@@ -98,7 +98,7 @@ public abstract class Collider : SceneComponent, ITreeItem
 
     internal bool IsOn { get; set; }
 
-    /// <summary>Whether the next query must update the collider.</summary>
+    /// <summary>Set when the collider has changed, until it is updated.</summary>
     internal bool IsStale { get; set; }
 
     /// <summary>Whether the collider's object has moved since the last sync.</summary>

@@ -31,7 +31,7 @@ public abstract class FlightPathFollowerBase
             ? hit.Point.Y
             : PointManager.Instance.AverageTerrainHeight);
 
-    /// <summary>The point, raised to this height above the land if it is lower.</summary>
+    /// <summary>The point, raised to this height above the land or the sea if it is lower.</summary>
     public static Vector3 AtLeast(Vector3 point, float clearance) => point with { Y = MathF.Max(point.Y, GetTerrainHeight(point) + clearance) };
 
     /// <summary>The horizontal direction; north for vertical offsets.</summary>

@@ -15,7 +15,7 @@ public sealed class WorkshopMirrorEntry
     public long Size { get; init; }
     public double RankScore { get; init; }
 
-    /// <summary>Converts a row of the list. Null if the row does not identify a package.</summary>
+    /// <summary>Converts a row of the list. Null if essential parts of the row are missing.</summary>
     public static WorkshopMirrorEntry? From(JsonListFullRow? row)
     {
         if (row is not { main: { } main, version: { guid.Length: > 0 } version })

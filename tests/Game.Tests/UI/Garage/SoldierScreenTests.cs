@@ -181,7 +181,7 @@ public sealed class SoldierScreenTests : IDisposable
             _game.Run(0.1f);
             session.TryGetHandlePose(handle, out Vector3 reached, out Quaternion turned);
 
-            // Do not check this for the elbow's handle, which moves along with the arm that it rotates.
+            // Do not check this for the right elbow's handle, which moves along with the arm that it rotates.
             if (handle != EArmyWeaponSlotHandle.RightElbow)
                 Assert.True(Vector3.Distance(place, reached) < 0.002f && MathF.Abs(Quaternion.Dot(turn, turned)) > 0.9999f, $"{handle} is at {reached}, not at {place}.");
         }

@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 // Clicks on the map, which select a scene object or place a new one.
 public sealed partial class HistoricalCampaignSceneUIComponent
 {
-    /// <summary>In units of the interface. A press that moves further than this is no click.</summary>
+    /// <summary>In units of the interface. A press that ends further away than this is no click.</summary>
     private const double ClickDistance = 10;
     private const float RayDistance = 5000, NewPointRadius = 30;
 
