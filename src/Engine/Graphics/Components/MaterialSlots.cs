@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Reads and replaces the materials of most kinds of renderers, for code that changes whole models.</summary>
+/// <summary>Reads and replaces the materials of most kinds of renderers.</summary>
 public static class MaterialSlots
 {
     /// <summary>Returns a copy of the renderer's materials; empty for other components.</summary>

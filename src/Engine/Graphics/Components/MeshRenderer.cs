@@ -54,7 +54,7 @@ public sealed class MeshRenderer : SceneComponent, ILodRenderer, IVisibleRendere
     /// <summary>Whether the mesh is hidden although the component is enabled.</summary>
     [Stored] public bool ForceOff { get; set { field = value; Update(); } }
 
-    /// <summary>Values that differ from the material's, for this renderer alone. Numbers cost nothing and may change every frame.</summary>
+    /// <summary>Values that differ from the material's, for this renderer alone. Numbers may change every frame.</summary>
     public ShaderValues Overrides
     {
         get

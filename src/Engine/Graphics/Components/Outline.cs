@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Draws one outline around all that some objects show, over the finished frame: nothing in front of them hides it.</summary>
+/// <summary>Draws one outline around some objects, over the finished frame: nothing in front of them hides it.</summary>
 public sealed class Outline : SceneComponent
 {
     public Color Color = Color.White;
@@ -10,7 +10,7 @@ public sealed class Outline : SceneComponent
 
     private OutlineFeature? _feature;
 
-    /// <summary>Everything that is drawn on these nodes gets the outline, at the LOD that is visible.</summary>
+    /// <summary>Nodes whose opaque meshes get the outline, at the LOD that is visible.</summary>
     public HashSet<Transform> Targets { get; } = [];
 
     /// <summary>Layers that are outlined; null for those that the viewer sees.</summary>

@@ -9,7 +9,7 @@ public readonly record struct SkyGradient(
     Vector3 Zenith, Vector3 Middle, float MiddleHeight, Vector3 Horizon, Vector3 Sunward, Vector3 Halo, float HaloPower)
 {
     /// <summary>
-    /// Direction towards the sun, if the scene is lit by another light: after sunset the sky still glows there while the moon shines.
+    /// Direction towards the sun; null for that of the scene's light. After sunset the sky still glows there while the moon shines.
     /// </summary>
     public Vector3? Sun { get; init; }
 }

@@ -56,7 +56,7 @@ public sealed class DecalFeature : RenderFeature
             }
         }
 
-        /// <summary>Whether this camera draws the receiver, at its current LOD.</summary>
+        /// <summary>Whether this camera may show the receiver, at its current LOD.</summary>
         private static bool IsShown(MeshRenderer receiver, CameraContext camera)
         {
             if (receiver is not { IsVisible: true } || !camera.Camera.CullingMask.Has(receiver.Object.Layer))

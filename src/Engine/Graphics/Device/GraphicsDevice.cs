@@ -52,7 +52,7 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>Draw calls since the frame began.</summary>
     internal int DrawCalls { get; set; }
 
-    /// <summary>Bytes that <see cref="Allocate"/> has handed out in the last finished frame.</summary>
+    /// <summary>Bytes in use for <see cref="Allocate"/> at the end of the last finished frame.</summary>
     internal virtual int FrameBytes => 0;
 
     /// <summary>Size of the window in pixels.</summary>
@@ -92,7 +92,7 @@ public abstract class GraphicsDevice : IDisposable
     }
 
     /// <summary>
-    /// Executes a command list without delaying the frame, for images that are drawn often. Meshes that are still being uploaded are left
+    /// Executes a command list without waiting for uploads, for images that are drawn often. Meshes that are still being uploaded are left
     /// out.
     /// </summary>
     /// <returns>False if a mesh was left out.</returns>
@@ -104,7 +104,7 @@ public abstract class GraphicsDevice : IDisposable
     }
 
     /// <summary>
-    /// Reads back a part of a texture as it is now. The pixels arrive in a later frame, so that nothing waits for the GPU. Where there is no
+    /// Reads back a part of a texture as it is now. The pixels arrive later, so that the caller does not wait for the GPU. Where there is no
     /// image, as on a machine without a GPU, the result is null, and arrives at once.
     /// </summary>
     public abstract void Read(Texture source, RectInt area, Action<PixelBlock?> done);
@@ -154,7 +154,7 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>Sets the mip bias of all loaded textures; below 0 they are sharper.</summary>
     internal virtual void SetMipBias(float bias) { }
 
-    /// <summary>Begins a frame: frees forgotten resources, and goes on with uploads. Must be called before anything is drawn.</summary>
+    /// <summary>Begins a frame: frees forgotten resources, and goes on with uploads.</summary>
     internal virtual void BeginFrame(bool isStepped)
     {
         DrawCalls = 0;
@@ -181,20 +181,20 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>Allocates a texture on the GPU, still without content. Null if this device shows nothing.</summary>
     internal abstract TextureResource? Prepare(Texture texture);
 
-    /// <summary>Returns a pass of a shader with some of its keywords on. Compiles it when it is first asked for.</summary>
+    /// <summary>Returns a pass of a shader with some of its keywords on. Compiles it first if necessary.</summary>
     internal abstract ShaderProgram Program(Shader shader, int pass, ulong switches);
 
     /// <summary>Starts to compile a shader variant, and returns whether it is ready. Each frame has only a few milliseconds for this.</summary>
     internal virtual bool HasProgram(Shader shader, int pass, ulong switches) => true;
 
-    /// <summary>Starts to compile the variants that a material will need.</summary>
+    /// <summary>Starts to compile the variants of a material for meshes without bones.</summary>
     internal virtual void PrecompileVariants(Material material) { }
 
     /// <summary>Starts to compile the variant that a pass needs of a material in use.</summary>
     /// <param name="keyword">A keyword that the material does not have yet, but will.</param>
     internal virtual void PrecompileVariant(Material material, bool isSkinned, PassTag tag, string keyword = "") { }
 
-    /// <summary>True once all variants are ready. A driver that cannot report this compiles them now.</summary>
+    /// <summary>True once the variants for meshes without bones are ready. A driver that cannot report this compiles them now.</summary>
     internal virtual bool AreVariantsReady(Material material) => true;
 
     /// <summary>Whether a mesh was not ready, and has not been drawn.</summary>

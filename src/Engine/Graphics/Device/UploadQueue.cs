@@ -38,7 +38,7 @@ public sealed class UploadQueue
         if (texture.Levels.Length == 0)
             return;
 
-        // Upload the smallest levels at once, or things would be white in the first frame that shows them.
+        // Upload the smallest levels at once, or things would lack their colours in the first frame that shows them.
         var upload = new TextureUpload(texture, resource);
         for (int sent = 0; sent < FirstBytes && texture.Levels.Length > 1 && !upload.IsDone;)
             sent += upload.Advance();
@@ -49,7 +49,7 @@ public sealed class UploadQueue
     /// <summary>Adds a mesh to the uploads before a frame shows it.</summary>
     public void Add(Mesh mesh)
     {
-        // Headless devices never run the queue, so it would only grow.
+        // Headless devices need no uploads.
         if (_device.Api != GraphicsApi.None)
             _device.Meshes.Find(mesh);
     }
@@ -99,7 +99,7 @@ public sealed class UploadQueue
     }
 }
 
-/// <summary>An upload to the GPU, in pieces small enough for a frame's budget.</summary>
+/// <summary>An upload to the GPU, in one or more pieces.</summary>
 internal abstract class UploadJob
 {
     public bool IsDone { get; protected set; }

@@ -29,7 +29,7 @@ internal sealed class ParticleItems
     /// <summary>True if a camera drew the particles in the last frame.</summary>
     public bool WasSeen => _particles.LastSeen >= _world.FrameNumber;
 
-    /// <summary>Adds the items to the world, or makes new ones if the system's look has changed.</summary>
+    /// <summary>Adds the system's items to the world. Makes them first if necessary.</summary>
     public static ParticleItems? Match(ParticleItems? items, ParticleSystem system, RenderWorld world)
     {
         if (!world.IsDrawn)

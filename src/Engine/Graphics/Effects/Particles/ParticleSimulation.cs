@@ -41,7 +41,7 @@ internal sealed partial class ParticleSimulation(ParticleSystem system)
         Trails?.Clear();
     }
 
-    /// <summary>Simulates a frame and writes its instance records.</summary>
+    /// <summary>Simulates a frame and, if it is drawn, writes its instance records.</summary>
     public void Run()
     {
         for (int i = 0; i < Frame.Steps; i++)

@@ -14,7 +14,7 @@ public sealed class ParticleSubEmitter
     public float Chance = 1;
 }
 
-/// <summary>Values of particles that are emitted by code. Null keeps the values of the system.</summary>
+/// <summary>Values of emitted particles. Null keeps the values of the system.</summary>
 public struct ParticleStart
 {
     /// <summary>Position in the world.</summary>

@@ -8,7 +8,7 @@ public sealed partial class ParticleSystem
     // Effects have their own random numbers: the look of smoke must not change the battle.
     private Rand _random = new((ulong)Interlocked.Increment(ref _lastSeed));
 
-    /// <summary>Seeds the random numbers: systems with equal seeds emit equal particles.</summary>
+    /// <summary>Seeds the random numbers: the same simulation with the same seed emits equal particles.</summary>
     public void Seed(int seed)
     {
         _service?.Finish();
