@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Exposes a type to scripts: its public members, those of exposed base types, and its name as a global. Scripts can usually only store
-/// and pass on objects of other types.
+/// Exposes a type to scripts: its public members, and those of exposed base types. Scripts can usually only store and pass on objects of
+/// other types.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Interface | AttributeTargets.Enum, Inherited = false)]
 public sealed class LuaApiAttribute : Attribute
@@ -10,7 +10,7 @@ public sealed class LuaApiAttribute : Attribute
     /// <summary>Name of the type in scripts, if it differs from that of the class.</summary>
     public string? Name { get; init; }
 
-    /// <summary>Whether scripts may create instances by calling the name: for plain records that they pass to the game.</summary>
+    /// <summary>Whether scripts may create instances by calling the name.</summary>
     public bool CanCreate { get; init; }
 
     /// <summary>

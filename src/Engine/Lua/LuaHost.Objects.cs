@@ -38,8 +38,8 @@ unsafe partial class LuaHost
     public int HeldObjects => _slotOf.Count;
 
     /// <summary>
-    /// Must be called when an object ends that may be reused, as pooled ones are. Scripts that still hold it get an error when
-    /// they use it, and never reach the new one.
+    /// Must be called when an object ends that may be reused, as pooled ones are. Scripts that still hold it find it gone,
+    /// and never reach the new one.
     /// </summary>
     public static void Forget(object thing)
     {
@@ -221,9 +221,7 @@ unsafe partial class LuaHost
         return 1;
     }
 
-    /// <summary>
-    /// Returns the class for a type: that of its nearest exposed base type, with exposed interfaces that the base type lacks.
-    /// </summary>
+    /// <summary>Returns the class for a type, with the members of its exposed base types and interfaces.</summary>
     private LuaClass ClassOf(Type type)
     {
         if (_classOf.TryGetValue(type, out LuaClass? known))

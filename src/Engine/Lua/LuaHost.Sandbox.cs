@@ -180,7 +180,7 @@ unsafe partial class LuaHost
         return 1;
     }
 
-    /// <summary>Limit on the length of a script, since no time limit covers parsing.</summary>
+    /// <summary>Limit on the length of what a script loads, since no time limit covers parsing.</summary>
     private const int MaxScriptBytes = 4 << 20;
 
     private int FindModule()

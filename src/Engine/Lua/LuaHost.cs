@@ -10,8 +10,8 @@ namespace Vantrel.Engine;
 public sealed record LuaSource(byte[] Text, string ChunkName, LuaGlobals? Globals);
 
 /// <summary>
-/// Sandbox for untrusted Lua scripts. All of them share one interpreter, but each mod has globals of its own above the common
-/// ones, which it cannot replace. Scripts have no access to files, processes or binary code; sandbox.lua defines what they can
+/// Sandbox for untrusted Lua scripts. All of them share one interpreter, but mods have globals of their own above the common
+/// ones, which they cannot replace. Scripts have no access to files, processes or binary code; sandbox.lua defines what they can
 /// use. A script that takes too long, or fails ten times in a row, is switched off. All scripts share 512 MB: when they are
 /// used up, a script that asks for more fails.
 /// </summary>
@@ -81,7 +81,7 @@ public sealed unsafe partial class LuaHost : IDisposable
     /// <summary>Adds a source of modules. The loaders are called in turn when a script requires a module, until one returns it.</summary>
     public void AddLoader(Func<string, LuaSource?> loader) => _loaders.Add(loader);
 
-    /// <summary>Creates the globals of one mod, which inherit the common ones.</summary>
+    /// <summary>Creates a table of globals, which inherits the common ones.</summary>
     public LuaGlobals CreateGlobals()
     {
         lua_rawgeti(L, Registry, _newGlobals);
@@ -256,7 +256,7 @@ public sealed unsafe partial class LuaHost : IDisposable
     }
 }
 
-/// <summary>The globals that all scripts of one mod share.</summary>
+/// <summary>A table of globals for one or more scripts.</summary>
 public sealed class LuaGlobals
 {
     internal LuaGlobals(LuaTable table) => Table = table;
@@ -264,5 +264,5 @@ public sealed class LuaGlobals
     public LuaTable Table { get; }
 }
 
-/// <summary>An error of a script: it cannot be parsed, has failed, or has asked for something that is forbidden.</summary>
+/// <summary>A script has failed, or cannot be used as requested.</summary>
 public sealed class LuaException(string message) : Exception(message);

@@ -58,7 +58,7 @@ public sealed class LuaTable : LuaReference
     }
 
     /// <summary>Calls a method and returns its result.</summary>
-    /// <param name="otherwise">Returned if the script has no such method, or if it fails or returns no value of this type.</param>
+    /// <param name="otherwise">Returned if there is no result of this type.</param>
     public TResult Ask<TResult>(string method, TResult otherwise) => Begin(method) && Finish(1, 1) ? Answer(otherwise) : otherwise;
 
     /// <inheritdoc cref="Ask{TResult}(string, TResult)"/>

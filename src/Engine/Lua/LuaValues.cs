@@ -227,7 +227,7 @@ internal static partial class LuaValues
         return double.IsFinite(value) ? value : throw new LuaException($"argument {at - 1} is not a finite number");
     }
 
-    /// <summary>Numbers of scripts are doubles: a finite one can overflow a float.</summary>
+    /// <summary>A script's number can be finite and still overflow a float.</summary>
     private static float ReadSingle(LuaHost host, ref int at)
     {
         var value = (float)ReadNumber(host, ref at);

@@ -5,7 +5,7 @@ public readonly record struct SceneryLod(Mesh Mesh, Material Material);
 
 /// <summary>
 /// Static things in great numbers, such as trees, pieces of the ground or grass. Each view chooses which of them it shows, and at which
-/// LOD. The <see cref="RenderWorld"/> culls its items one by one; a scenery culls whole groups.
+/// LOD. The <see cref="RenderWorld"/> culls its items itself; a scenery culls its own things.
 /// </summary>
 public abstract class Scenery
 {
@@ -63,11 +63,11 @@ public sealed class SceneryView
     /// <summary>Distance from the viewer. Also used for shadows, since their LODs depend on the viewer.</summary>
     public float DistanceTo(Vector3 position) => Vector3.Distance(position, Query.Eye);
 
-    /// <summary>Height in the image of a length at a distance, as a fraction of the image's height.</summary>
+    /// <summary>Apparent height of a length at a distance, for the choice of LODs.</summary>
     public float HeightInPicture(float length, float distance) =>
         length * Query.Magnification / (Query.IsOrthographic ? 1 : MathF.Max(distance, 0.1f));
 
-    /// <summary>Heights in the image of <see cref="SizedPoints.LaneCount"/> consecutive things at once.</summary>
+    /// <summary>Apparent heights of <see cref="SizedPoints.LaneCount"/> consecutive things at once.</summary>
     public Vector<float> HeightsInPicture(SizedPoints things, int first)
     {
         Vector<float> lengths = things.SizesFrom(first) * Query.Magnification;
@@ -80,7 +80,7 @@ public sealed class SceneryView
 
     /// <summary>Shows some consecutive things.</summary>
     /// <param name="form">Index of the LOD.</param>
-    /// <param name="distance">Distance of the nearest one.</param>
+    /// <param name="distance">Distance that determines the drawing order.</param>
     public void Show(int form, int first, int count, float distance) =>
         _world.Show(_asked.Groups![form], _asked.FirstRecord + first, count, distance);
 

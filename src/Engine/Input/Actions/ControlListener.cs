@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Waits until the player presses the control that an action should get.</summary>
+/// <summary>Waits for the player to press the control that an action should get.</summary>
 internal sealed class ControlListener
 {
     private readonly TaskCompletionSource<string?> _answer = new();

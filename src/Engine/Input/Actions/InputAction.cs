@@ -143,7 +143,7 @@ public sealed partial class InputAction
     }
 
     /// <summary>
-    /// The stick whose four directions are the given parts, as in "&lt;Gamepad&gt;/leftStick". Such parts get a single label.
+    /// The control whose four directions are the given parts, as in "&lt;Gamepad&gt;/leftStick". Such parts get a single label.
     /// </summary>
     private static string? StickOf(List<InputBinding> parts)
     {

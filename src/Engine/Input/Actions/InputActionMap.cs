@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>A group of actions, such as all those of a tank.</summary>
+/// <summary>A group of actions, such as those for ground vehicles.</summary>
 public sealed class InputActionMap
 {
     internal InputActionMap(string name, Guid id, List<InputAction> actions)
@@ -16,7 +16,7 @@ public sealed class InputActionMap
     public IReadOnlyList<InputAction> Actions { get; }
 
     /// <summary>
-    /// Called when a press begins an action: returns false while the control belongs to a layer above. Controls that are already
+    /// Called when a control begins an action: returns false while it belongs to a layer above. Controls that are already
     /// held are not affected.
     /// </summary>
     public Func<InputControl, bool>? TakesPress { get; set; }

@@ -34,7 +34,7 @@ public sealed class InputActions : SceneService
 
     /// <summary>
     /// Waits until the player presses a control, and returns its path, or null if the player pressed
-    /// <paramref name="cancelPath"/>. Neither the interface nor the game gets that press.
+    /// <paramref name="cancelPath"/>. That press is marked as handled.
     /// </summary>
     /// <param name="excluded">Paths of controls that are ignored, as in "&lt;Mouse&gt;/*".</param>
     public Task<string?> ListenForControl(string cancelPath, IEnumerable<string> excluded, CancellationToken token = default)

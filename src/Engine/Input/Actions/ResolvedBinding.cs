@@ -13,10 +13,7 @@ internal sealed class ResolvedBinding
 
     private readonly (InputControl Control, Role Role)[] _controls;
 
-    /// <summary>
-    /// For a shortcut: whether the modifier was pressed first and both are still held, and whether the key was held at the last
-    /// update.
-    /// </summary>
+    /// <summary>For a shortcut: whether it is pressed, and whether its key was held at the last update.</summary>
     private bool _isActing, _wasKeyHeld;
     private double? _modifierSince;
 

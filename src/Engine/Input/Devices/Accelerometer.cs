@@ -8,7 +8,7 @@ public sealed class Accelerometer
     /// <summary>Value of a machine that lies flat with the screen up, and of every machine without a sensor.</summary>
     public static readonly Vector3 AtRest = -Vector3.UnitZ;
 
-    /// <summary>Replaces the sensor's reading, for tests and tools.</summary>
+    /// <summary>Replaces the sensor's reading, for tests.</summary>
     public Vector3? Injected { get; set; }
 
     /// <summary>Direction of gravity in g: X to the right of the screen, Y to its top, Z out of it.</summary>

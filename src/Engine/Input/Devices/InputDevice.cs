@@ -34,7 +34,7 @@ public abstract class InputDevice
     /// <summary>State for the game's actions, without input that the interface has used.</summary>
     internal float[] ActionValues { get; }
 
-    /// <summary><see cref="ActionValues"/> without keys that a shortcut has taken, for all bindings without a modifier.</summary>
+    /// <summary>Like <see cref="ActionValues"/>, but for bindings without a modifier: shortcuts can take or delay their keys.</summary>
     internal float[] PlainValues { get; }
     internal IInputHardware? Hardware { get; set; }
 

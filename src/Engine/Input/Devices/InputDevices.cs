@@ -65,7 +65,7 @@ public sealed class InputDevices : SceneService
 
     public bool IsClaimed(int index) => _isClaimed[index];
 
-    /// <summary>Adds an event to the next frame, as if a device had reported it: for tests, on-screen controls and tools.</summary>
+    /// <summary>Adds an event as if a device had reported it, for tests and tools.</summary>
     public void Queue(in InputEvent e) => _queued.Add(e.Time == 0 ? e with { Time = Host.RealNow } : e);
 
     /// <summary>The first control that matches a path, as in "&lt;Gamepad&gt;/leftStick/up" or "*/{Back}".</summary>
@@ -86,7 +86,7 @@ public sealed class InputDevices : SceneService
         return control?.Label ?? "";
     }
 
-    /// <summary>The device that sent an event, or null for none.</summary>
+    /// <summary>The device whose controls an event changes, or null for none.</summary>
     internal InputDevice? DeviceOf(in InputEvent e)
     {
         switch (e.Kind)

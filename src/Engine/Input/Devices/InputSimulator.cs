@@ -67,7 +67,7 @@ public sealed class InputSimulator(InputDevices devices)
         foreach (Key key in _keys.Except(held).ToArray())
             Turn(key, isDown: false);
 
-        // Modifiers go down first, in whatever order the keys were given, so that Shift makes its letter a capital.
+        // Modifiers go down first, in whatever order the keys were given, so that they apply to the other keys.
         foreach (Key key in held.Except(_keys).OrderByDescending(static key => key >= Key.LeftCtrl).ToArray())
             Turn(key, isDown: true);
     }

@@ -24,7 +24,7 @@ public sealed class Mouse : InputDevice
     /// <summary>Pixels from the lower left of the window.</summary>
     public Vector2 Position => new(Values[X], Values[Y]);
 
-    /// <summary>Movement of this frame in pixels, also while the cursor is locked.</summary>
+    /// <summary>Movement of this frame in pixels, or in mouse steps while the cursor is locked.</summary>
     public Vector2 Delta => new(Values[MoveX], Values[MoveY]);
 
     /// <summary>Notches of the wheel in this frame.</summary>
