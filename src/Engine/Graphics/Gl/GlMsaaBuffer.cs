@@ -2,10 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
 
-/// <summary>
-/// Multisampled renderbuffer behind a texture. It is resolved into the texture when something reads the texture, so that no pass has to
-/// know of MSAA.
-/// </summary>
+/// <summary>Multisampled renderbuffer behind a texture. Its samples are resolved when something reads the texture.</summary>
 internal sealed class GlMsaaBuffer
 {
     private readonly GL _gl;

@@ -114,7 +114,7 @@ internal sealed unsafe class GlProgram(GL gl, GlProgramCache? cache, Shader shad
         Number = 0;
     }
 
-    /// <summary>Textures that the shader declares come from the material, other uniforms from <see cref="ShaderGlobals"/>.</summary>
+    /// <summary>Textures that the shader declares come from the material, global values from <see cref="ShaderGlobals"/>.</summary>
     private void ReadUniforms()
     {
         _uniforms.Clear();

@@ -17,7 +17,7 @@ internal sealed unsafe class GlRingBuffer(GlDevice device, int bytesPerPart) : I
     private int _part;
     private int _used;
 
-    /// <summary>Bytes in use at the end of the last frame.</summary>
+    /// <summary>Bytes of the buffer that were in use at the end of the last frame.</summary>
     public int LastUse { get; private set; }
 
     /// <summary>

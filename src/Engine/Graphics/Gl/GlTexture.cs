@@ -11,7 +11,7 @@ internal sealed unsafe class GlTexture : TextureResource
     private readonly TextureInfo _info;
     private readonly int _skipped;
 
-    // Whether this is a picture that was loaded with its mip levels. Only then does the mip bias apply: for render targets, shaders choose the level
+    // Whether this is a picture that came with its mip levels. Only then does the mip bias apply: for render targets, shaders choose the level
     // themselves.
     private readonly bool _isPainted;
     private readonly List<(FrameKey Key, uint Number)> _frames = [];

@@ -36,7 +36,7 @@ internal sealed class MaterialLayout
     public int Size { get; }
     public ShaderPropertyInfo[] Textures { get; }
 
-    /// <summary>GLSL: the struct "Material", the function that reads one, and the textures.</summary>
+    /// <summary>GLSL that declares the values and textures.</summary>
     public string Declaration { get; }
 
     /// <summary>Writes a record. Colours are converted to linear here, once, instead of for every pixel.</summary>
@@ -61,7 +61,7 @@ internal sealed class MaterialLayout
         var text = new StringBuilder();
         if (_numbers.Count > 0)
         {
-            // Fragment programs that serve many shaders test these macros, such as HAS_Heat.
+            // A fragment program that serves many shaders can test these macros, such as HAS_Heat.
             foreach ((ShaderPropertyInfo info, int _) in _numbers)
                 text.Append($"#define HAS{info.Id.Name} 1\n");
 

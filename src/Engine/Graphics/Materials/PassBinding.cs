@@ -35,13 +35,13 @@ internal sealed class PassBinding
     public int Keywords { get; }
     public DrawState State { get; }
 
-    /// <summary>One texture for each sampler of the program; null for global textures and for those that show a plain colour.</summary>
+    /// <summary>One texture for each sampler of the program; null for global textures and where none is set.</summary>
     public Texture?[] Textures { get; }
 
     /// <summary>Sort key by program, state and textures. Equal for materials that can be drawn together.</summary>
     public uint Order { get; }
 
-    /// <summary>Whether items with these two bindings can be drawn in one call.</summary>
+    /// <summary>Whether both have the same program, state and textures.</summary>
     public bool Equals(PassBinding other) =>
         this == other || Program == other.Program && State == other.State && Textures.AsSpan().SequenceEqual(other.Textures);
 }

@@ -56,11 +56,11 @@ public class Mesh : EngineObject, IDisposable
 
     public SubMesh[] SubMeshes { get; init; }
 
-    /// <summary>Factor on the mesh's cost in a <see cref="SceneBudget"/>.</summary>
+    /// <summary>Factor on the cost of the triangles in a <see cref="SceneBudget"/>.</summary>
     internal int CostFactor { get; init; } = 1;
     public Bounds Bounds { get => _bounds; init => _bounds = value; }
 
-    /// <summary>Cost in a <see cref="SceneBudget"/>, each time that the mesh is drawn or collided with.</summary>
+    /// <summary>The mesh's cost in a <see cref="SceneBudget"/>.</summary>
     internal long Cost => SubMeshes.Length - 1 + (long)CostFactor * Indices.Length / (3 * SceneBudget.Triangles);
 
     /// <summary>For each bone the bounds of the vertices that it moves, in the bind pose.</summary>

@@ -12,7 +12,7 @@ internal sealed class MeshArena(GraphicsDevice device) : IDisposable
 
     private readonly List<GeometryPage> _pages = [];
 
-    /// <summary>Returns the mesh's GPU memory. The first call queues the mesh for upload.</summary>
+    /// <summary>Returns the mesh's GPU memory. The first call starts the mesh's upload.</summary>
     public MeshResource Find(Mesh mesh)
     {
         if (mesh.DeviceData is { } known && known.IsFrom(device))

@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>State of the camera that is being drawn, for the passes. Valid until the camera is done.</summary>
 public sealed class CameraContext
 {
-    // Items below this fraction of the image's height are culled: about two pixels of a full screen.
+    // At normal quality, items below this fraction of the image's height are culled: about two pixels of a full screen.
     private const float MinScreenHeight = 0.002f;
 
     // A camera that moves further than this in one frame has cut to another place: its history is useless.

@@ -8,7 +8,7 @@ public enum DebugView
     Depth,
     /// <summary>Which way surfaces face.</summary>
     Normals,
-    /// <summary>How many surfaces cover each pixel: the brighter, the more.</summary>
+    /// <summary>How many opaque surfaces and particles cover each pixel: the brighter, the more.</summary>
     Overdraw,
     /// <summary>Which shadow cascade covers a point.</summary>
     Cascades

@@ -91,7 +91,7 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
             commands.Copy(_standing!, _whole!);
             Draw(commands, camera, _whole!, _shadows!.Moving, moves: null, _movingList);
 
-            // Draw also what moves on the static layers, such as soldiers and boats.
+            // Draw also what moves on the static layers, such as soldiers.
             Draw(commands, camera, _whole!, _shadows.StaticLayers, moves: true, _strayList);
         }
 

@@ -34,7 +34,7 @@ internal sealed class ReflectionPass(SceneLighting lighting) : RenderPass
         (_probe, _drawnIn) = (null, camera.FrameNumber);
         commands.SetGlobal(IsMirrored, Vector4.One);
 
-        // Uses the pass without sun and stars if the sky has one: every shader adds the sun's highlight itself.
+        // Uses the pass without sun and stars if the sky has one: shaders add the sun's highlight themselves.
         Material sky = lighting.Sky;
         int pass = Math.Max(sky.Shader.PassFor(PassTag.Soft), 0);
         do

@@ -9,7 +9,7 @@ public abstract class RenderFeature : IDisposable
     /// <summary>Layers that the feature needs although no camera may show them.</summary>
     public virtual LayerMask Layers => LayerMask.None;
 
-    /// <summary>Whether the feature has failed. It then stays off until it is added again.</summary>
+    /// <summary>Whether the feature has failed and is therefore off.</summary>
     public bool IsBroken { get; private set; }
 
     protected abstract void Enqueue(CameraContext camera, PassQueue passes);

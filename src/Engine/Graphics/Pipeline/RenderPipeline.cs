@@ -3,8 +3,8 @@ using System.Diagnostics;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The renderer. Each frame it updates what has moved, draws every camera, lays the interface on top and presents the result. The launcher
-/// adds it with a device; without a device it draws nothing, while the scene runs in the same way.
+/// The renderer. It updates what has moved, draws every camera, lays the interface on top and presents the result. Without a graphics
+/// device it draws nothing, while the scene runs in the same way.
 /// </summary>
 public sealed class RenderPipeline : SceneService
 {
@@ -56,7 +56,7 @@ public sealed class RenderPipeline : SceneService
     /// <summary>The light that served as sun or moon in the last frame; null if there was none.</summary>
     public Light? Sun => _lighting.Sun;
 
-    /// <summary>Can be set at any time, and applies from the next frame on.</summary>
+    /// <summary>Can be set at any time.</summary>
     public RenderQuality Quality
     {
         get;
@@ -126,7 +126,7 @@ public sealed class RenderPipeline : SceneService
             feature.Dispose();
     }
 
-    /// <summary>Compiles the shader variants of these materials ahead of time, to avoid stutter when they are first seen.</summary>
+    /// <summary>Compiles shader variants of these materials ahead of time, to avoid stutter when they are first seen.</summary>
     /// <param name="progress">Receives the finished fraction.</param>
     public async Task WarmAsync(IReadOnlyList<Material> materials, Action<float>? progress = null, CancellationToken token = default)
     {

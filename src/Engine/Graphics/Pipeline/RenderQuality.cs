@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Quality settings of the renderer; the game fills them from the player's settings.</summary>
+/// <summary>Quality settings of the renderer.</summary>
 public sealed record RenderQuality
 {
     /// <summary>For software renderers: half the resolution, no shadow cascades, coarser LODs and few particles.</summary>
