@@ -14,7 +14,7 @@ public sealed partial class AudioService
 
     /// <summary>Loads the events of a bank, so that they can be played. The recordings are decoded in the background.</summary>
     /// <param name="name">Name by which the bank can be removed.</param>
-    /// <param name="bank">The bank from the bundle.</param>
+    /// <param name="bank">The bank to load.</param>
     public async Task LoadBankAsync(string name, SoundBank bank)
     {
         LoadedBank loaded = await Work.Run(() => LoadedBank.From(bank), $"unpacking the sounds of {bank.Name}");

@@ -6,7 +6,7 @@ public interface IAudioSource
     /// <summary>Fills the next block with interleaved stereo samples from -1 to 1, <see cref="Mixer.BlockSamples"/> in all.</summary>
     void Fill(Span<float> block);
 
-    /// <summary>Advances all sounds by a block without mixing it, at next to no cost.</summary>
+    /// <summary>Advances the sounds by a block without mixing it, at next to no cost.</summary>
     void Skip();
 }
 

@@ -10,11 +10,11 @@ internal interface ISoundCard : IDisposable
     /// <summary>Samples of each channel that are still queued; less than 0 if the device is gone.</summary>
     int Waiting { get; }
 
-    /// <returns>False if the device is gone.</returns>
+    /// <returns>False if the block was not accepted.</returns>
     bool Play(ReadOnlySpan<float> block);
 
     void Close();
 
-    /// <summary>Initializes the system's audio anew between two attempts to open a device. Must be called on the game's main thread.</summary>
+    /// <summary>Prepares the system's audio for another attempt to open a device. Must be called on the game's main thread.</summary>
     void Renew();
 }

@@ -129,7 +129,7 @@ internal sealed class PlayingSound(AudioService audio)
 
     /// <summary>Computes the parameters of the sound's voices.</summary>
     /// <param name="listener">Pose of the player's ears.</param>
-    /// <param name="master">Volume of the master bus.</param>
+    /// <param name="master">Factor on the volume of every sound.</param>
     /// <param name="dt">Seconds of game time since the last update.</param>
     /// <param name="isTimeStill">Whether game time stands still.</param>
     public void Update(in ListenerPose listener, float master, float dt, bool isTimeStill)

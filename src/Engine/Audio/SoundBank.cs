@@ -1,13 +1,13 @@
 namespace Vantrel.Engine;
 
-/// <summary>The sound events of one area of the game, with their recordings.</summary>
+/// <summary>Sound events with their recordings.</summary>
 [StoredName("SoundBank")]
 public sealed class SoundBank : RecordAsset
 {
     public List<SoundEvent> Events = [];
 }
 
-/// <summary>A sound event, such as a shot or a running engine. Its layers play together.</summary>
+/// <summary>A sound event, such as a shot or a running engine. It consists of layers.</summary>
 public sealed class SoundEvent
 {
     /// <summary>ID by which content refers to the event.</summary>

@@ -10,7 +10,7 @@ internal static class SoundFiles
     private const int MinSampleRate = 8000, MaxSampleRate = 192_000;
 
     /// <summary>
-    /// Limit on the length of a recording, since a small file can hold hours of silence. No sound of the game is longer than this.
+    /// Limit on the length of an OGG recording, since a small file can hold hours of silence. No sound of the game is longer than this.
     /// </summary>
     private const int MaxSeconds = 15 * 60;
 

@@ -53,7 +53,7 @@ internal readonly struct SoundSpatialization
         // Attenuation by 1 / distance, and a little faster towards the end, so that no sound stops at a border.
         float fraction = distance / far, loudness = MathF.Min(1, near / MathF.Max(distance, 0.01f)) * (1 - fraction * fraction);
 
-        // A source that is nearer than its own size sounds from everywhere.
+        // A source that is nearer than its own size sounds less from one side.
         float side = distance < 0.01f ? 0 : Vector3.Dot(way / distance, Vector3.Transform(Vector3.UnitX, listener.Rotation));
         side *= Width * MathF.Min(1, distance / near);
         (float right, float left) = MathF.SinCos((side + 1) * MathF.PI / 4);

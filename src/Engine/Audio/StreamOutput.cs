@@ -78,7 +78,7 @@ internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
             _isOpen = false;
             _nextTry = now;
 
-            // Make up for the time since the device last played, or sounds would never end.
+            // Make up for the time since the device last played, or sounds would end too late.
             _last = _lastPlayed;
             EngineLog.Warning("The sound device is gone. The game goes on without sound until there is another one.");
         }
