@@ -15,7 +15,7 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
     /// <summary>The same colour in the linear values that lighting needs.</summary>
     public Color Linear => new(ToLinear(R), ToLinear(G), ToLinear(B), A);
 
-    /// <summary>The three channels without alpha, still in sRGB.</summary>
+    /// <summary>The three channels without alpha.</summary>
     public Vector3 Rgb => new(R, G, B);
 
     /// <summary>Converts linear light back to sRGB.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>A ray. Its direction has length 1 unless stated otherwise.</summary>
+/// <summary>A ray. Its direction usually has length 1.</summary>
 public readonly record struct Ray(Vector3 Origin, Vector3 Direction)
 {
     public Vector3 At(float distance) => Origin + Direction * distance;

@@ -16,7 +16,7 @@ public sealed class HalfEdge
     public HalfEdge Next { get; internal set; }
     public HalfEdge Previous { get; internal set; }
 
-    /// <summary>The same edge as a side of the neighbouring face. Null if there is none.</summary>
+    /// <summary>The side of a neighbouring face that this one is paired with, or null.</summary>
     public HalfEdge? Opposite { get; internal set; }
 
     /// <summary>The next side of the same face at one of its two ends.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>An edge between two corners, given by their numbers. Its direction does not matter.</summary>
+/// <summary>An edge between two corners, given by their numbers. Equality ignores its direction.</summary>
 public readonly record struct PolyEdge(int A, int B)
 {
     public bool Equals(PolyEdge other) => A == other.A && B == other.B || A == other.B && B == other.A;

@@ -127,8 +127,8 @@ public sealed partial class PolyMesh
     }
 
     /// <summary>
-    /// Splits an outline between its marks: two are joined by a line, more by a new corner in the middle. A winding outline is split until
-    /// each piece has a middle.
+    /// Splits an outline between its marks, if possible: two are joined by a line, more by a new corner in the middle. A winding outline is
+    /// split by lines first.
     /// </summary>
     private static IEnumerable<List<Corner>> Parts(List<Corner> outline, List<int> marks)
     {

@@ -151,8 +151,8 @@ public sealed partial class PolyMesh
     }
 
     /// <summary>
-    /// Finds the offset of a corner that lifts every face around it by the distance. Kaczmarz iteration: projects onto one plane after the
-    /// other.
+    /// Finds the offset of a corner that lifts the faces around it by about the distance. Kaczmarz iteration: projects onto one plane after
+    /// the other.
     /// </summary>
     private static Vector3 Offset(Vector3[] normals, float distance)
     {

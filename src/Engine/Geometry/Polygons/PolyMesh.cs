@@ -232,7 +232,7 @@ public sealed partial class PolyMesh
                 all.AddRange(first.Loop());
         }
 
-        // Where more than two faces meet at an edge, each side is paired with one that is still free.
+        // Where more than two faces meet at an edge, a side is paired with any that is still free.
         var open = new Dictionary<(int, int), Stack<HalfEdge>>();
         foreach (HalfEdge side in all)
         {

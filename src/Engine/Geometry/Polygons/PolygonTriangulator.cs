@@ -30,7 +30,7 @@ internal sealed class PolygonTriangulator
         }
     }
 
-    /// <summary>Whether the outline crosses itself. Known only after <see cref="Triangulate"/>.</summary>
+    /// <summary>Whether the outline crosses itself or has no area. Known only after <see cref="Triangulate"/>.</summary>
     public bool IsSelfIntersecting { get; private set; }
 
     /// <summary>
@@ -50,8 +50,8 @@ internal sealed class PolygonTriangulator
             int ear = Best(shapes);
             if (shapes[ear] <= 0)
             {
-                // Test all corners again: one that blocked an ear may have been cut off since. If there still is no ear, the outline crosses
-                // itself, and any triangle will do.
+                // Test all corners again: one that blocked an ear may have been cut off since. If there still is no ear, the outline is
+                // not a simple polygon, and any triangle will do.
                 for (int i = 0; i < left.Count; i++)
                     shapes[i] = EarShape(left, i);
                 ear = Best(shapes);

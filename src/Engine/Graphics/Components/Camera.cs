@@ -9,8 +9,7 @@ public enum ClearMode { Sky, Color, Depth, Nothing }
 public enum TextureNeed { WhenNeeded, On, Off }
 
 /// <summary>
-/// Draws the scene as seen from its object, into the window or into a texture. Its projections work without a graphics device too: game
-/// rules aim with them.
+/// Draws the scene as seen from its object, into the window or into a texture. Its projections work without a graphics device too.
 /// </summary>
 public sealed class Camera : SceneComponent
 {
