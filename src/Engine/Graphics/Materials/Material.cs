@@ -40,7 +40,7 @@ public sealed class Material : EngineObject, IDisposable
     /// <summary>Changes with every value, so that the renderer repacks only what is new.</summary>
     public int Version => _values.Version + _switches;
 
-    /// <summary>Changes with everything that decides which items can be drawn together.</summary>
+    /// <summary>Changes with the settings that decide which items can be drawn together.</summary>
     internal int BatchVersion => _values.BatchVersion + _switches;
 
     /// <summary>The renderer's data for this material.</summary>

@@ -12,7 +12,7 @@ public sealed class ShaderValues
     /// <summary>Changes with every value, so that the renderer repacks only what is new.</summary>
     public int Version { get; private set; }
 
-    /// <summary>Changes with everything that decides which items can be drawn together.</summary>
+    /// <summary>Changes with the values that decide which items can be drawn together.</summary>
     internal int BatchVersion { get; private set; }
 
     internal bool HasTextures => _textures is { Count: > 0 };

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Builds a mesh from simple shapes: markers, test objects, the cube around a hit box.</summary>
+/// <summary>Builds a mesh from simple shapes.</summary>
 public sealed class MeshBuilder
 {
     private readonly List<Vector3> _positions = [];

@@ -17,7 +17,7 @@ public sealed record RenderQuality
     /// <summary>Pixels of the scene for each pixel of the screen, along one side; 0.25 to 2.</summary>
     public float RenderScale { get; init; } = 1;
 
-    /// <summary>Sharpening of the finished frame, from 0 to 1. Null scales without sharpening.</summary>
+    /// <summary>Sharpening of frames without a temporal upscaler, from 0 to 1; null for none.</summary>
     public float? Sharpness { get; init; }
 
     /// <summary>Kept for callers, without an effect: the scene's colour is copied whenever a pass or shader reads it.</summary>
