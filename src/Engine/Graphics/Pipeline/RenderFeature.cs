@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>An optional part of the renderer, such as clouds, water, fog of war or night vision. Can add passes to the frame of each camera.</summary>
+/// <summary>An optional part of the renderer, such as clouds, water, fog of war or night vision. Adds passes to a camera's frame.</summary>
 public abstract class RenderFeature : IDisposable
 {
     public bool Active { get; set; } = true;
