@@ -56,7 +56,7 @@ public sealed record RenderQuality
     /// <summary>Whether the finished frame is blurred along its edges. Cheaper than <see cref="MsaaSamples"/>, and softer.</summary>
     public bool EnableFxaa { get; init; } = true;
 
-    /// <summary>Longest time step of particles, in seconds. Longer frames are simulated in several steps.</summary>
+    /// <summary>Longest time step of particles in a frame, in seconds. Longer frames are simulated in several steps.</summary>
     public float ParticleStep { get; init; } = 0.08f;
 
     /// <summary>No particle system gets more particles than this at once.</summary>

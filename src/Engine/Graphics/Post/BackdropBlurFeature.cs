@@ -26,7 +26,7 @@ public sealed class BackdropBlurFeature : RenderFeature
     {
         private const int PassCopy = 0, PassSoften = 1;
 
-        /// <summary>The image is halved until it has no more lines than this, so the blur looks the same on every screen.</summary>
+        /// <summary>The image is halved until it has no more lines than this, so that the blur looks similar on every screen.</summary>
         private const int BlurredLines = 100;
 
         private static readonly ShaderProperty Source = ShaderProperty.Id("_Source");

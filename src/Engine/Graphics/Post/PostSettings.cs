@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Post-processing settings of one camera, blended from all volumes.</summary>
+/// <summary>Post-processing settings of one camera.</summary>
 internal record struct PostSettings()
 {
     public GradingSettings Grading = new();

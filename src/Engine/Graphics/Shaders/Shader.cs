@@ -40,7 +40,7 @@ public sealed class Shader : EngineObject
     public IReadOnlyList<string> GlobalKeywords { get; init; } = [];
     public IReadOnlyList<ShaderPass> Passes { get; init; } = [];
 
-    /// <summary>Where the GLSL files are; null for the built-in ones.</summary>
+    /// <summary>Where the GLSL files are; null stands for the built-in ones.</summary>
     public IShaderFiles? Files { get; init; }
 
     /// <summary>Disables the passes with a higher <see cref="ShaderPass.Lod"/>, in all materials.</summary>

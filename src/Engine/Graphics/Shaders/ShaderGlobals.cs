@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>Uniforms that every shader may read by name: the wind, a mask over the map, the time of day.</summary>
+/// <summary>Uniforms that every shader may read by name, such as those of the wind, the clouds and the sea.</summary>
 public static class ShaderGlobals
 {
     private static readonly Dictionary<ShaderProperty, GlobalValue> Values = [];

@@ -6,15 +6,16 @@ internal sealed class PlantInstances : Scenery
     private const float SquareSize = 128;
 
     /// <summary>
-    /// Of a kind with more plants than this, only those near a viewer have a record: tens of thousands would take too long to copy in every
-    /// frame.
+    /// Of a kind with more plants than this, each frame gets only the records of those near a viewer: tens of thousands would take too long
+    /// to copy.
     /// </summary>
     private const int MaxRecords = 8192;
 
     /// <summary>How far ahead of a moving viewer records are made, in metres.</summary>
     private const float Ahead = 12;
 
-    // Below these fractions of the image's height a plant uses the next LOD. Without zoom, a tree of 15 m is an impostor beyond about 150 m.
+    // Below these fractions of the image's height a plant uses the next LOD, and below the last one none. Without zoom, a tree of 15 m is an
+    // impostor beyond about 150 m.
     private static readonly float[] LodScreenHeights = [0.22f, 0.085f, 0.004f];
 
     /// <summary>
@@ -175,8 +176,7 @@ internal sealed class PlantInstances : Scenery
     }
 
     /// <summary>
-    /// The material for one LOD of a plant. It says whether there are finer and coarser LODs: all share the plant's record, so the shader
-    /// itself works out the cross-fade between them.
+    /// The material for one LOD of a plant. All LODs share the plant's record, so the shader itself works out the cross-fade between them.
     /// </summary>
     private static Material MaterialOf(PlantKind kind, int level, Material usual)
     {
@@ -262,7 +262,7 @@ internal sealed class PlantInstances : Scenery
         /// <summary>Index of the square's first record in this frame; -1 if it has none.</summary>
         public int Record = first;
 
-        /// <summary>Whether a viewer may see the square in the next frame.</summary>
+        /// <summary>Whether a view has asked for the records of the square.</summary>
         public bool IsWanted;
     }
 }

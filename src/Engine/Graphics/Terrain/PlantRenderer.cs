@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Draws the plants of a map: whole nearby, simpler further off, as impostors in the distance.</summary>
+/// <summary>Draws the plants of a map. Kinds can have simpler LODs for greater distances.</summary>
 public sealed class PlantRenderer : SceneComponent
 {
     private readonly List<PlantInstances> _stands = [];
@@ -13,7 +13,7 @@ public sealed class PlantRenderer : SceneComponent
     /// <summary>Whether the plants throw shadows.</summary>
     [Stored] public ShadowMode Shadows { get; set; } = ShadowMode.On;
 
-    /// <summary>Hides one plant. The cover, which other scenes share, stays as it is.</summary>
+    /// <summary>Hides one plant. The cover, which other scenes may share, stays as it is.</summary>
     public void Hide(PlantKind kind, int number)
     {
         _hidden.Add((kind, number));

@@ -18,7 +18,7 @@ internal struct DrawCommand
 /// <summary>Commands that can be drawn with one call.</summary>
 internal readonly record struct DrawRun(PassBinding Binding, GeometryPage Page, int Queue, bool IsMirrored, int FirstCommand, int Commands);
 
-/// <summary>The visible items of one view, sorted and ready to be drawn. Kept and refilled each frame.</summary>
+/// <summary>The visible items of one view, sorted and ready to be drawn. Reused in later frames.</summary>
 public sealed class DrawList
 {
     internal List<DrawRun> Runs { get; } = [];
@@ -67,7 +67,7 @@ public readonly record struct CullQuery
     public required LayerMask Layers { get; init; }
     public required PassTag Tag { get; init; }
 
-    /// <summary>The viewer's position. Sizes are judged from there, for shadows too.</summary>
+    /// <summary>The position from which sizes are judged.</summary>
     public required Vector3 Eye { get; init; }
 
     /// <summary>See <see cref="CameraView.Magnification"/>; a larger value asks for more detail.</summary>
@@ -84,9 +84,7 @@ public readonly record struct CullQuery
     public float[]? LayerFars { get; init; }
     public bool ForShadows { get; init; }
 
-    /// <summary>
-    /// Restricts the view: true to items that have moved since they were added or have a source, false to all others. Null shows both.
-    /// </summary>
+    /// <summary>Restricts the view: true to dynamic items, false to static ones. Null shows both.</summary>
     internal bool? IsDynamic { get; init; }
 
     /// <summary>Restricts the view to items on these nodes; null for everything.</summary>

@@ -22,7 +22,7 @@ internal readonly struct Frustum
         _near = Plane(w - z);
     }
 
-    /// <summary>Whether any of the sphere may be visible. Its centre is camera-relative, as the matrix is.</summary>
+    /// <summary>Whether any of the sphere may be visible. Its centre is relative to the same point as the matrix.</summary>
     public bool Intersects(Vector3 center, float radius)
     {
         Vector4 inside = _sideX * center.X + _sideY * center.Y + _sideZ * center.Z + _sideW;

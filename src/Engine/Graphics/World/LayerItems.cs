@@ -20,7 +20,7 @@ internal struct CullEntry
     /// <summary>Whether the item has a <see cref="RenderItem.Source"/>.</summary>
     public bool HasSource;
 
-    /// <summary>Whether the item has moved since it was added, or has a source.</summary>
+    /// <summary>Whether the item has a source, or has moved while shown since it was added.</summary>
     public bool IsDynamic;
 }
 

@@ -12,7 +12,7 @@ public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
     public Material Material => material;
     public int SubMesh => subMesh;
 
-    /// <summary>Gives the position and the scene layer. With a <see cref="Source"/>, it gives only the layer.</summary>
+    /// <summary>Gives the scene layer and, without a <see cref="Source"/>, the position.</summary>
     public Transform? Transform { get; init; }
 
     /// <summary>Writes the item's instance records each frame.</summary>
@@ -27,7 +27,7 @@ public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
     public int Layer { get; set; }
     public ShadowMode Shadows { get; set; } = ShadowMode.On;
 
-    /// <summary>Values that replace the material's for this item alone.</summary>
+    /// <summary>Values that replace the material's for this item.</summary>
     public ShaderValues? Overrides
     {
         get;
