@@ -5,7 +5,7 @@ public static class NavMesh
 {
     private static NavScene Scene => SceneHost.Current.Service<NavScene>();
 
-    /// <summary>The installed mesh as plain arrays, for code with its own search; empty without one.</summary>
+    /// <summary>The installed mesh as plain arrays; empty without one.</summary>
     public static NavMeshData Triangulation => Scene.Data;
 
     /// <summary>Bakes a mesh over the fixed colliders of an area. The height of the area does not count.</summary>
@@ -21,9 +21,7 @@ public static class NavMesh
     /// <summary>Installs a mesh; null removes the present one.</summary>
     public static void Install(NavMeshData? data) => Scene.Install(data);
 
-    /// <summary>
-    /// Finds the point on the mesh that is nearest to a given one, in three dimensions: from under a bridge it finds the ground there.
-    /// </summary>
+    /// <summary>Finds the point on the mesh that is nearest to a given one, in three dimensions.</summary>
     public static bool SamplePosition(Vector3 point, float maxDistance, int areaMask, out NavHit hit) =>
         Scene.Graph.Sample(point, maxDistance, areaMask, out hit);
 

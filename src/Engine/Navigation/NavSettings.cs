@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>Size of the agent and resolution of a bake. The defaults fit a tank.</summary>
 public sealed class NavSettings
 {
-    /// <summary>Metres that the agent's centre stays away from walls and ledges.</summary>
+    /// <summary>Approximate distance of the agent's centre from walls and ledges, in metres.</summary>
     public float AgentRadius = 4;
 
     /// <summary>Free height that the agent needs, in metres.</summary>

@@ -151,7 +151,7 @@ internal sealed class ConstrainedDelaunay
             int across = -1;
             for (int i = 0; i < 3 && across < 0; i++)
             {
-                // Constraints could send the walk round in circles. Starting with another edge at each step prevents that.
+                // Constraints could send the walk round in circles. To avoid that, each step starts with another edge.
                 int edge = triangle * 3 + (i + step) % 3;
                 int a = _start[edge];
                 int b = _start[Next(edge)];

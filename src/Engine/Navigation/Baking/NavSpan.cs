@@ -8,7 +8,7 @@ namespace Vantrel.Engine;
 /// </summary>
 internal struct NavSpan
 {
-    /// <summary>Region of spans that are too near to an edge, and of islands that are too small.</summary>
+    /// <summary>Region of spans that belong to none, such as those that are too near to an edge.</summary>
     public const int NoRegion = -1;
 
     public int Cell;

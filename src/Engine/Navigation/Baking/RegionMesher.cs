@@ -146,7 +146,7 @@ internal sealed class RegionMesher
         }
     }
 
-    /// <summary>Samples a triangle and returns the point where the ground is farthest from it; null if it is near everywhere.</summary>
+    /// <summary>Samples a triangle and returns the point where the ground is farthest from it; null if no sample is far.</summary>
     private Int2? FindWorstPlace(int triangle)
     {
         const int Parts = 6;

@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 /// </summary>
 internal sealed class RegionOutline
 {
-    /// <summary>In metres. Longer edges leave rolling ground by metres, and cause slivers that are as long.</summary>
+    /// <summary>In metres. Longer edges cause slivers that are as long.</summary>
     private const float MaxEdgeLength = 32;
 
     /// <summary>Metres between ground and edge above which the edge gets another corner.</summary>

@@ -110,8 +110,8 @@ internal sealed class SpanField
     }
 
     /// <summary>
-    /// Collects the linked spans around a corner of the grid, starting with one of them: south-west, south-east, north-east, north-west,
-    /// and -1 where there is none. Whichever of them is the start, the result is the same.
+    /// Collects the linked spans of regions around a corner of the grid, starting with one of them: south-west, south-east, north-east,
+    /// north-west, and -1 where there is none. Whichever of them is the start, the result is the same.
     /// </summary>
     public void GatherAround(int start, int cornerX, int cornerZ, Span<int> around)
     {

@@ -4,7 +4,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Rasterises colliders into the walkable spans of a part of the grid. Solid pieces of a column that touch count as one stack. Its top is
-/// ground if it is flat enough, if nothing else sticks out far and if there is room above.
+/// ground only if it is flat enough, nothing else sticks out far and there is room above.
 /// </summary>
 internal sealed class SpanRasterizer(NavGeometry geometry, NavGrid grid, NavSettings settings)
 {
