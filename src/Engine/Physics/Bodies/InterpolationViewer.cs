@@ -14,7 +14,7 @@ internal readonly struct InterpolationViewer
 
     private readonly Vector3 _position, _forward;
 
-    /// <summary>The cosine of the angle between the middle of the picture and its corners.</summary>
+    /// <summary>The cosine of the angle between the middle of a perspective picture and its corners.</summary>
     private readonly float _corner;
 
     /// <summary>

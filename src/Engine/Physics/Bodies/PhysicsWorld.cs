@@ -122,7 +122,7 @@ public sealed partial class PhysicsWorld : SceneService
 
     protected internal override void OnFrameBegin(float stepFraction)
     {
-        // Most frames have no physics step. Without this call, objects that the game moved in the last frame would jump back.
+        // Many frames have no physics step. Without this call, objects that the game moved in the last frame would jump back.
         ApplyExternalMoves();
         _viewers.Clear();
         foreach (Camera camera in _pipeline.Cameras)
@@ -140,7 +140,7 @@ public sealed partial class PhysicsWorld : SceneService
     }
 
     /// <summary>
-    /// Includes a body in the steps, or excludes it. Most bodies of a vehicle are excluded, since they only follow their objects.
+    /// Includes a body in the steps, or excludes it. Bodies that only follow their objects are excluded.
     /// </summary>
     internal void SetMoving(RigidBody body, bool isMoving)
     {
@@ -264,7 +264,6 @@ public sealed partial class PhysicsWorld : SceneService
 
     private void ApplyExternalMoves()
     {
-        // Check all bodies before moving any: applying one pose changes the transforms below it.
         foreach (RigidBody body in _moving)
             body.DetectExternalMove();
         foreach (RigidBody body in _moving)

@@ -5,7 +5,7 @@ public sealed partial class RigidBody
     /// <summary>In metres. A body that moves further in a sub-step was teleported, and is not swept.</summary>
     private const float MaxSweepDistance = 50;
 
-    /// <summary>Metres from the middle of a vehicle to its ends.</summary>
+    /// <summary>Assumed distance in metres from the middle of a body to its ends.</summary>
     private const float DefaultReach = 4;
 
     // The simulated pose after the last step and the one before it.
@@ -45,10 +45,7 @@ public sealed partial class RigidBody
 
     public void MoveRotation(Quaternion rotation) => Move(_target?.Position ?? Position, rotation);
 
-    /// <summary>
-    /// Whether the body moves with its object, outside the solver. Armour plates and turrets do, up to a hundred on a vehicle, so the steps
-    /// skip them.
-    /// </summary>
+    /// <summary>Whether the body moves with its object, outside the solver. The steps skip such bodies.</summary>
     internal bool IsFollowing => _world is null || _isKinematic && _solverBody is null;
 
     /// <summary>
@@ -273,7 +270,7 @@ public sealed partial class RigidBody
     }
 
     /// <summary>
-    /// Gives a body that breaks off a moving one the motion of that body. Starting at rest, it would jolt what it hangs on.
+    /// Gives a body that is created below a moving one the motion of that body. Starting at rest, it would jolt what it hangs on.
     /// </summary>
     private void StartWithBodyAbove()
     {

@@ -19,7 +19,7 @@ public sealed partial class RigidBody
     /// <summary>The wheels that carry this body; null without any.</summary>
     internal WheelSet? Wheels { get; private set; }
 
-    /// <summary>Radius of a ball that fits into the body: half the smallest side of its shapes.</summary>
+    /// <summary>Half the smallest side of the body's shapes, in metres.</summary>
     internal float InnerRadius { get; private set; }
 
     /// <summary>Box in which ground can touch or carry the body.</summary>

@@ -31,7 +31,7 @@ public enum Freeze
 [LuaApi]
 public sealed partial class RigidBody : SceneComponent
 {
-    /// <summary>Roughly the share of its speed that the body loses in a second.</summary>
+    /// <summary>Loss of speed per second, as a multiple of the present speed.</summary>
     public float Drag;
 
     public float AngularDrag = 0.05f;
@@ -204,7 +204,7 @@ public sealed partial class RigidBody : SceneComponent
         _solverBody?.SetActivationState(true);
     }
 
-    /// <summary>The solver's body; null while the body has no joints, no wheels and no colliders that push others.</summary>
+    /// <summary>The solver's body; null while the solver does not hold this one.</summary>
     internal SolverBody? SolverBody => _solverBody;
 
     /// <summary>Whether a component on the body's object has collision hooks. Looked up before each step.</summary>

@@ -8,7 +8,7 @@ namespace Vantrel.Engine;
 /// <summary>Solver shape of a pushing collider, placed in the frame of its body's centre of mass.</summary>
 internal sealed class SolverShape : TransformedShape
 {
-    /// <summary>Metres and radians that a collider may move against its body before the solver's shape follows.</summary>
+    /// <summary>How far a collider may move or turn against its body before the solver's shape follows.</summary>
     private const float MoveTolerance = 1e-4f;
 
     /// <summary>Minimum thickness in metres, since the solver rejects shapes without any.</summary>
@@ -46,10 +46,10 @@ internal sealed class SolverShape : TransformedShape
     public float InnerRadius { get; }
     public StaticTriangleCache TriangleCache { get; set; } = null!;
 
-    /// <summary>Whether the collider has changed its form since this shape was made.</summary>
+    /// <summary>Whether the collider has changed since this shape was made.</summary>
     public bool IsStale { get; set; }
 
-    /// <summary>Whether the solver has a shape for such a collider. Armour plates, being open sheets, never push.</summary>
+    /// <summary>Whether the solver has a shape for such a collider. It has none for open sheets, such as armour plates.</summary>
     public static bool HasForm(Collider collider) =>
         collider is BoxCollider or SphereCollider or CapsuleCollider or MeshCollider { Convex: true, Mesh.Positions.Length: >= 4 };
 
@@ -65,9 +65,7 @@ internal sealed class SolverShape : TransformedShape
         return (partners & ~collider.ExcludeLayers) != 0;
     }
 
-    /// <summary>
-    /// Returns null for meshes that the solver refuses, for shapes beyond <see cref="MaxExtent"/>, and for terrain, which cannot be part of a body.
-    /// </summary>
+    /// <summary>Returns null for colliders that the solver has no shape for, and for shapes beyond <see cref="MaxExtent"/>.</summary>
     public static SolverShape? Create(Collider collider, RigidBody body)
     {
         Vector3 scale = Vector3.Abs(collider.Transform.Scale);

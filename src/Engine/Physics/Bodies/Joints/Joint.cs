@@ -78,7 +78,7 @@ public abstract class Joint : SceneComponent
         _world = null;
     }
 
-    /// <summary>Called before each step. Builds the constraints anew if a body or a setting has changed.</summary>
+    /// <summary>Called before each step. Builds constraints that are missing or stale.</summary>
     internal void BeginStep(World solver)
     {
         if (!NeedsSolver)
@@ -125,7 +125,7 @@ public abstract class Joint : SceneComponent
     /// <summary>Creates the constraints for the solver through the frame.</summary>
     private protected virtual void Build(in JointFrame frame) { }
 
-    /// <summary>Must be called when a setting changes that the constraints depend on.</summary>
+    /// <summary>Makes the next step build the constraints anew.</summary>
     private protected void SettingChanged() => _isStale = true;
 
     private void Attach()

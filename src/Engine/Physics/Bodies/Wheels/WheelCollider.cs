@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>The suspension spring of a wheel.</summary>
 /// <param name="Spring">Newtons for each metre.</param>
 /// <param name="Damper">Newtons for each metre a second.</param>
-/// <param name="TargetPosition">Position at rest: 0 is extended and 1 is compressed.</param>
+/// <param name="TargetPosition">Position in which the spring is relaxed: 0 is extended and 1 is compressed.</param>
 public record struct JointSpring(float Spring, float Damper, float TargetPosition)
 {
     // These are public fields, since files do not store plain properties.
