@@ -107,8 +107,8 @@ static byte[] ReadIcon()
     return content.ToArray();
 }
 
-// Ctrl+C, the end of the terminal and the system's shutdown close the game as the player would, so that it saves. While it closes, only Ctrl+C
-// kills the process; other signals do not, since the system sends several at once.
+// Ctrl+C, the end of the terminal and the system's shutdown close the game as the player would, so that it saves. While it closes, Ctrl+C
+// kills the process; the others do not, since the system sends several at once.
 static PosixSignalRegistration CloseOn(PosixSignal signal, GameWindow window) => PosixSignalRegistration.Create(signal, context =>
 {
     context.Cancel = signal != PosixSignal.SIGINT || !window.IsClosing;

@@ -28,7 +28,7 @@ public sealed class AnimationClip : EngineObject
 /// <summary>The movement of one node. Without keys, the position, rotation or scale stays as the model has it.</summary>
 public sealed class NodeTrack(string path)
 {
-    /// <summary>Names from the player's object down to the node, "Hips/Spine"; empty for the object itself.</summary>
+    /// <summary>Names from the animated object down to the node, "Hips/Spine"; empty for the object itself.</summary>
     public string Path { get; } = path;
 
     internal ReadOnlySpan<char> NodeName => Path.AsSpan(Path.LastIndexOf('/') + 1);

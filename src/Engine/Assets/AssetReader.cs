@@ -21,7 +21,7 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
     /// </summary>
     public Task<Bundle> ReadAsync(string path) => ReadAsync(Path.GetFileName(path), () => BundleFile.Open(path));
 
-    /// <param name="name">Name by which other bundles refer to this one.</param>
+    /// <param name="name">Name of the bundle.</param>
     /// <param name="open">Called in the background.</param>
     public async Task<Bundle> ReadAsync(string name, Func<BundleFile> open)
     {
@@ -96,8 +96,8 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
     }
 
     /// <summary>
-    /// Reads a shader with its programs, which lie beside it or among the game's own. Only materials that refer to it use it, so its name
-    /// need not be unique.
+    /// Reads a shader with its programs, which lie in the same bundle or among the game's own. Only materials that refer to it use it, so
+    /// its name need not be unique.
     /// </summary>
     private static Shader ReadShader(string path, BundleFile file, string owner)
     {

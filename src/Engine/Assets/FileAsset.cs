@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Vantrel.Engine;
 
-/// <summary>A file whose content the engine leaves to its users: a script, a sound, a font.</summary>
+/// <summary>A file whose content is kept as it is: a script, a sound, a font.</summary>
 public sealed class FileAsset(byte[] content) : EngineObject
 {
     public byte[] Content { get; } = content;

@@ -36,7 +36,7 @@ public static class ImageFile
         return new Texture(info, [fromBottom]) { FromBundle = true };
     }
 
-    /// <summary>Reads a TGA file. Nothing in its content identifies the format, so the caller goes by the name.</summary>
+    /// <summary>Reads a TGA file. Its header does not identify the format, so the caller goes by the name.</summary>
     public static Texture ReadTga(byte[] file)
     {
         // Strangers' skins may give any image this name. If the second byte rules out TGA, the other decoder reads it, except for PSD

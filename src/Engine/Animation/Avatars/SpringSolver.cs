@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Simulates the spring bones of one figure. The end of each bone is a point mass that keeps its speed and its distance from the joint, by
+/// Simulates the spring bones of one figure. The end of each bone is a point mass at a fixed distance from the joint, moved by
 /// Verlet-like integration.
 /// </summary>
 internal sealed class SpringSolver(List<SpringChain> chains)

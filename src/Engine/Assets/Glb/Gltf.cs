@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The JSON part of a GLB file, as far as the game reads and writes it. Indices that refer to other objects are null if there is none.
+/// The JSON part of a GLB file, as far as the game reads and writes it. Optional indices are null if they are missing.
 /// </summary>
 internal sealed class Gltf
 {

@@ -34,7 +34,7 @@ public sealed class ModelImporter
     /// <summary>Limit on the values and lists in the JSON: while it is read, each takes up to a hundred bytes. Honest files keep theirs in the binary part.</summary>
     private const int MaxJsonValues = 1 << 23;
 
-    /// <summary>Limit on all images of a model together: an encoded one may be a thousand times as large as its file.</summary>
+    /// <summary>Limit on all images of a model together: a decoded one may be a thousand times as large as the encoded one.</summary>
     public const long MaxPixels = 8192 * 8192;
 
     /// <summary>Limit on the memory of a file, or of all files of a design together, counted in pixels.</summary>
