@@ -12,7 +12,7 @@ public static class EngineLog
 {
     private static readonly Lock Gate = new();
 
-    /// <summary>Raised on the thread that writes the entry, for one entry at a time.</summary>
+    /// <summary>Raised on the thread that writes the entry, on one thread at a time.</summary>
     public static event Action<EngineLogEntry>? Written;
 
     public static void Info(string message) => Write(EngineLogLevel.Info, message, null);
