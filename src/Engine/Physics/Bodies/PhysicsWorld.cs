@@ -139,9 +139,7 @@ public sealed partial class PhysicsWorld : SceneService
         }
     }
 
-    /// <summary>
-    /// Includes a body in the steps, or excludes it. Bodies that only follow their objects are excluded.
-    /// </summary>
+    /// <summary>Includes a body in the steps, or excludes it. Bodies that only follow their objects are excluded.</summary>
     internal void SetMoving(RigidBody body, bool isMoving)
     {
         if (_moving.Contains(body) == isMoving)
