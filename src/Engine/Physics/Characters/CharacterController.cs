@@ -8,7 +8,7 @@ public enum CollisionFlags { None = 0, Sides = 1, Above = 2, Below = 4 }
 /// <param name="Direction">Direction in which the character moved; zero if it was pushed.</param>
 public readonly record struct ControllerHit(Collider Collider, Vector3 Point, Vector3 Normal, Vector3 Direction);
 
-/// <summary>For components on a character's object that want to know what it walks into.</summary>
+/// <summary>For components on a character's object that want to know what it touches.</summary>
 public interface IControllerHooks
 {
     void OnControllerHit(in ControllerHit hit);

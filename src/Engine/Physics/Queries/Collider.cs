@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// The shape of a scene object for physics: rays find it, and bodies collide with it. Without a RigidBody on its object or above, it is
-/// fixed, like ground or a wall. Once it is switched off, nothing can hit it any more.
+/// usually fixed, like ground or a wall. Once it is switched off, nothing can hit it any more.
 /// </summary>
 [LuaApi]
 public abstract class Collider : SceneComponent, ITreeItem
@@ -79,7 +79,7 @@ public abstract class Collider : SceneComponent, ITreeItem
 
     private ColliderPose _pose = new(EmptyShape.Instance, Matrix4x4.Identity);
 
-    /// <summary>Shape and pose for queries, as of the last sync.</summary>
+    /// <summary>Shape and pose for queries, as of the last update.</summary>
     internal ref readonly ColliderPose Pose
     {
         get
@@ -101,10 +101,10 @@ public abstract class Collider : SceneComponent, ITreeItem
     /// <summary>Set when the collider has changed, until it is updated.</summary>
     internal bool IsStale { get; set; }
 
-    /// <summary>Whether the collider's object has moved since the last sync.</summary>
+    /// <summary>Whether a fixed collider's object has moved since the last sync.</summary>
     internal bool HasMoved { get; set; }
 
-    /// <summary>Version of the collider's transform at the last update.</summary>
+    /// <summary>Version of a fixed collider's transform at the last update.</summary>
     internal int SyncedVersion { get; private set; }
 
     /// <summary>The tree that holds the collider, and the collider's number there.</summary>
@@ -115,7 +115,7 @@ public abstract class Collider : SceneComponent, ITreeItem
     [NotForLua]
     public static Collider? FromId(int id) => id == 0 ? null : SceneHost.Current.Service<QueryScene>().Find(id);
 
-    /// <summary>The nearest point of the shape; <paramref name="point"/> itself if it lies inside a solid one.</summary>
+    /// <summary>The nearest point of the shape. Within a solid one, it is <paramref name="point"/> itself.</summary>
     public Vector3 ClosestPoint(Vector3 point) => Queries?.ClosestPoint(this, point) ?? point;
 
     protected override void OnCreated()

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A collider's shape and its transform into the world, as of its last update. A copy stays valid whatever happens to the collider.
+/// A collider's shape and its transform into the world, as of its last update. A copy stays valid after the collider has moved or is gone.
 /// </summary>
 internal struct ColliderPose
 {

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>Collects the hits of one ray or sweep in the caller's memory, sorted by distance. If they do not fit, the nearest stay.</summary>
+/// <summary>Collects the hits of one ray or sweep in the caller's memory, sorted by distance: normally the nearest that fit.</summary>
 internal ref struct HitList
 {
     /// <summary>Metres within which two hits on a collider are one: the two triangles of a plate meet along its diagonal.</summary>

@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Colliders that move as one rigid part: the plates of a hull, of a turret, of a gun. Their BVH lies in the part's own space, so a moving
-/// vehicle costs one matrix for each part, and a plate gets its world pose only when a query comes near. An object that begins to move
+/// vehicle costs one matrix for each part, and a plate gets its world pose only when it is needed. An object that begins to move
 /// against the rest becomes a part of its own.
 /// </summary>
 internal sealed class MovingPart : IRigidGroup, ITreeItem
@@ -13,7 +13,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
     private readonly QueryScene _queries;
     private readonly Lock _gate = new();
 
-    // These matrices are those of the last sync, like everything that queries see.
+    // These matrices are those of the last update, like the poses that queries see.
     private Matrix4x4 _rootMatrix;
     private Matrix4x4? _interpolatedToSimulated;
     private Matrix4x4 _toWorld = Matrix4x4.Identity;
@@ -38,7 +38,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
     /// <summary>Changes with the part's world pose. Each collider remembers the version that its own pose belongs to.</summary>
     public int PoseVersion { get; private set; }
 
-    /// <summary>Whether the root has moved since the last sync.</summary>
+    /// <summary>Whether the root has moved since the last update.</summary>
     public bool HasMoved { get; set; }
 
     public int TreeItem { get; set; }
@@ -165,7 +165,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
             Root.RigidGroup = null;
     }
 
-    /// <summary>Splits an object and all below it off into a part of its own, which keeps its pose until the next sync.</summary>
+    /// <summary>Splits an object and all below it off into a part of its own, which keeps its pose until its next update.</summary>
     public void Detach(Transform mover)
     {
         if (mover == Root)
@@ -219,7 +219,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         PoseVersion = _queries.NextStamp();
     }
 
-    /// <summary>Exactly the object's matrix at the last sync, since nothing between the object and the root has moved.</summary>
+    /// <summary>Exactly the object's matrix at the last update, since nothing between the object and the root has moved.</summary>
     private Matrix4x4 MatrixOf(Transform at) => at == Root ? _rootMatrix : at.LocalMatrix * MatrixOf(at.Parent!);
 
     private Bounds BoxOf(Collider collider)
@@ -227,7 +227,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         ref readonly ColliderPose pose = ref collider.Pose;
         Bounds box = pose.Shape.Bounds.Transformed(pose.ToWorld * _toOwn);
 
-        // A collider that is scaled to nothing has no finite bounds, and must not hide the others.
+        // A collider that is scaled to nothing may have no finite bounds, and must not hide the others.
         return float.IsFinite(box.Min.LengthSquared() + box.Max.LengthSquared()) ? box : default;
     }
 

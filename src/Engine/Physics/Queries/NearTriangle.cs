@@ -7,8 +7,8 @@ public readonly record struct NearTriangle(
     Vector3 A, Vector3 B, Vector3 C, Vector3 Normal, Collider Collider, TriangleEdges InternalEdges, int Face)
 {
     /// <summary>
-    /// Whether the edge nearest to a point is internal: it joins a face that is level with this one or rises from it. Contacts there push
-    /// along the face's normal; otherwise hulls would catch on the seams of flat ground (ghost collisions).
+    /// Whether the edge nearest to a point counts as internal, like one between level faces. Shallow contacts there push along the face's
+    /// normal; otherwise hulls would catch on the seams of flat ground (ghost collisions).
     /// </summary>
     public bool IsInternalEdgeAt(Vector3 point)
     {

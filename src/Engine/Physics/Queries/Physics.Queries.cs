@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Collision queries in this thread's scene. Hits are sorted by distance, equal ones by collider id; if they do not fit, the nearest stay.
+/// Physics of this thread's scene. Hits of queries are sorted by distance, equal ones by collider id; if they do not fit, the nearest stay.
 /// Directions have length 1.
 /// </summary>
 public static partial class Physics

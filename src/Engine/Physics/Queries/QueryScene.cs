@@ -91,7 +91,7 @@ public sealed partial class QueryScene : SceneService
         _changedGround.Clear();
     }
 
-    /// <summary>Finds the body of each collider on an object and below it. Must be called when bodies come or go.</summary>
+    /// <summary>Finds the body of each collider on an object and below it. Must be called when a body is added or a parent changes.</summary>
     public void FindBodies(SceneObject top)
     {
         _below.Clear();
@@ -147,7 +147,7 @@ public sealed partial class QueryScene : SceneService
             _triggers.Remove(collider);
     }
 
-    /// <summary>Notes that the collider's object has moved; the next sync updates it.</summary>
+    /// <summary>Notes for the next sync that the collider's object has moved.</summary>
     internal void Move(Collider collider)
     {
         if (collider.HasMoved)

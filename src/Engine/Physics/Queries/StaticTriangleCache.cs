@@ -4,8 +4,8 @@ using System.Runtime.Intrinsics;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Cache of the fixed triangles around a moving shape. It collects them with a margin and then only searches these, until the shape leaves
-/// the margin or the ground changes: a hull searches seventy-five times a second.
+/// Cache of the fixed triangles around a moving shape. It collects them with a margin, so that most searches need no new ones: a hull
+/// searches seventy-five times a second.
 /// </summary>
 internal sealed class StaticTriangleCache
 {

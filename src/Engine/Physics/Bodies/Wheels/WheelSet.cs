@@ -76,12 +76,12 @@ internal sealed class WheelSet
         _wheels = wheels;
     }
 
-    /// <summary>Returns the wheels of a body; null if it has none.</summary>
+    /// <summary>Returns the working wheels of a body; null if it has none.</summary>
     public static WheelSet? Of(RigidBody body, List<Collider> colliders) => colliders.Exists(static collider => collider is WheelCollider { IsWorking: true })
         ? new WheelSet(body, [.. colliders.OfType<WheelCollider>().Where(static wheel => wheel.IsWorking)])
         : null;
 
-    /// <summary>How far below its own shapes the vehicle can touch ground, in metres.</summary>
+    /// <summary>How far below a compressed wheel's centre the vehicle can touch ground, in metres.</summary>
     public float Reach => _wheels.Max(w => w.Radius + w.SuspensionDistance);
 
     /// <summary>Reads the inputs of the wheels. Drives set the same values in every step, so only motor torque or a change wakes the body.</summary>

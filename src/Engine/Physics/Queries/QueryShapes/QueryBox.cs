@@ -59,7 +59,7 @@ internal readonly struct QueryBox : IQueryShape
 
         if (axes.Enter <= 0)
         {
-            // A box that stands on the face and moves into it is stopped; one that slides off its rim is not.
+            // A box that stands on the face and moves into it is stopped; one that slides off its rim normally is not.
             bool isOnFace = MathF.Abs(Vector3.Dot(axes.PushOut, Vector3.Normalize(own.Cross))) > 0.999f;
             if (!includeBackFaces && !isOnFace && Vector3.Dot(ownDir, axes.PushOut) >= 0)
                 return false;

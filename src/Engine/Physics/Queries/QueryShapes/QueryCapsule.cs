@@ -37,7 +37,7 @@ internal readonly struct QueryCapsule(Vector3 from, Vector3 axis, float radius) 
             float gap = away.Length();
             if (gap <= radius)
             {
-                // A capsule that stands on the face and moves into it is stopped; one that slides off its rim is not.
+                // A capsule that stands on the face and moves into it is stopped; one that slides off its rim normally is not.
                 bool isOnFace = MathF.Abs(Vector3.Dot(away, normal)) >= 0.999f * gap;
                 return (includeBackFaces || isOnFace || Vector3.Dot(dir, away) < 0) && StartWithin(dir, ref hit);
             }

@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Collision shape in its own space, without the collider's pose and scale. Rays and sweeps are transformed into that space. Their
+/// Collision shape in its own space, without the collider's pose. Rays and sweeps are transformed into that space. Their
 /// directions are not normalised there, so distances need no conversion.
 /// </summary>
 internal abstract class ColliderShape
@@ -20,6 +20,6 @@ internal abstract class ColliderShape
     /// <summary>For solid shapes: whether a point lies inside.</summary>
     public virtual bool Contains(Vector3 point) => false;
 
-    /// <summary>The edges of a face that count as internal; see <see cref="NearTriangle.IsInternalEdgeAt"/>.</summary>
+    /// <summary>The edges of a face that count as internal, besides cut ones; see <see cref="NearTriangle.IsInternalEdgeAt"/>.</summary>
     public virtual TriangleEdges GetInternalEdges(int face) => TriangleEdges.None;
 }

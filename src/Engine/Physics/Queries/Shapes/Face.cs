@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>A triangle of a collider. Its front is the side that <see cref="Cross"/> points to.</summary>
+/// <summary>A triangle, usually of a collider. Its front is the side that <see cref="Cross"/> points to.</summary>
 /// <param name="Index">Its number within the shape.</param>
 /// <param name="CutEdges">Edges made by cutting a larger face: the surface goes on there.</param>
 internal readonly record struct Face(Vector3 A, Vector3 B, Vector3 C, int Index, TriangleEdges CutEdges = TriangleEdges.None)
