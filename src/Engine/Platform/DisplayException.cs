@@ -1,4 +1,4 @@
 namespace Vantrel.Engine;
 
-/// <summary>Thrown if no window can be opened. The message is for the player, and says why.</summary>
+/// <summary>Thrown if the display cannot be opened. The message is for the player, and says why.</summary>
 public sealed class DisplayException(string message) : Exception(message);

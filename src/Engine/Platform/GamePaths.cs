@@ -137,7 +137,7 @@ public static class GamePaths
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // The game can run without this folder. Code that writes there fails, and reports what is lost.
+            // The game can run without this folder.
         }
 
         return folder;

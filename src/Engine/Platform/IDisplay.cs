@@ -73,7 +73,7 @@ public interface IDisplay : IDisposable
     /// </summary>
     event Action<string>? OpenFailed;
 
-    /// <summary>Raised when <see cref="Mode"/> changed, also by Alt+Enter, so that the game can store it in the settings.</summary>
+    /// <summary>Raised when <see cref="Mode"/> changed, also by Alt+Enter.</summary>
     event Action? ModeChanged;
 
     /// <summary>
@@ -87,7 +87,7 @@ public interface IDisplay : IDisposable
     void BeginTextInput(RectF field);
     void EndTextInput();
 
-    /// <summary>Lets the player choose a file. Null if the dialog was cancelled, or if the system has no such dialog.</summary>
+    /// <summary>Lets the player choose a file. Null if the dialog was cancelled or could not be shown.</summary>
     Task<string?> PickFile(FileDialogOptions options);
 
     /// <summary>Opens a web page in the player's browser, or a file in its program.</summary>
@@ -105,6 +105,6 @@ public interface IDisplay : IDisposable
     /// </summary>
     void Pump(List<InputEvent> input, double now);
 
-    /// <summary>Presents the finished frame, and waits as <see cref="Pacing"/> says.</summary>
+    /// <summary>Presents the finished frame, and limits the frame rate.</summary>
     void Present();
 }

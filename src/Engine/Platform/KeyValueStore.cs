@@ -4,7 +4,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Stores small values between runs: a flag, a last login, the position of a panel. Unless the file cannot be written, a change is on disk when
-/// the call returns, in a file that only this user can read.
+/// the call returns.
 /// </summary>
 public sealed class KeyValueStore
 {

@@ -8,7 +8,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class LogFile : IDisposable
 {
-    /// <summary>Limit for equal warnings and errors. A hook that fails in every frame would fill the disk within hours.</summary>
+    /// <summary>Limit for equal warnings and errors. A hook that fails in every frame would soon fill the log.</summary>
     private const int MaxRepeats = 100;
 
     /// <summary>Largest size of the log in bytes. It protects the disk from a game that is made to log new messages all the time.</summary>

@@ -105,9 +105,8 @@ public sealed unsafe partial class SdlDisplay
         key.scancode is SDL_Scancode.SDL_SCANCODE_RETURN or SDL_Scancode.SDL_SCANCODE_KP_ENTER && (key.mod & SDL_Keymod.SDL_KMOD_ALT) != 0;
 
     /// <summary>
-    /// When the window loses the focus or a gamepad is disconnected, SDL reports everything held as released just before. When
-    /// the focus returns, it reports keys that are still held as pressed just after. This method marks these events, which the
-    /// player did not make.
+    /// When the window loses the focus or a gamepad is disconnected, SDL reports releases just before. When the focus returns,
+    /// it reports keys that are still held as pressed just after. This method marks these events, which the player did not make.
     /// </summary>
     private static void MarkSyntheticEvents(List<InputEvent> input, int first)
     {

@@ -282,7 +282,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
             SDL_setenv_unsafe("MESA_GLSL_VERSION_OVERRIDE", "450", 0);
         SurviveXErrors();
 
-        // Touches must be reported as fingers only; the system would add events of a simulated mouse.
+        // Touches must be reported as fingers only; SDL would add events of a simulated mouse.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         // Pens must be reported as a mouse only, not as fingers too.
         SDL_SetHint(SDL_HINT_PEN_TOUCH_EVENTS, "0");

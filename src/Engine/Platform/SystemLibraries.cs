@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>System libraries that the game needs on Linux and cannot include. Windows has all of them.</summary>
+/// <summary>System libraries that the game needs on Linux and cannot include.</summary>
 public static class SystemLibraries
 {
     private const string Ssl = "libssl.so.3";

@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Finds the objects that the references in a file name. Assets are written as <c>{"$ref": "bundle#path"}</c>, objects of the same tree as
+/// Finds the objects that the references in a file name: assets as in <c>"bundle#path"</c>, objects of the same tree as in
 /// <c>"@path:Component"</c>.
 /// </summary>
 public interface IReferenceResolver

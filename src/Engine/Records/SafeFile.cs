@@ -11,7 +11,7 @@ public static class SafeFile
     private const long MaxFileSize = 256L << 20;
     private const string Unreadable = ".unreadable";
 
-    /// <param name="isPrivate">Whether only the file's owner can read it.</param>
+    /// <param name="isPrivate">Whether the file is only for its owner.</param>
     public static void Replace(string path, Action<Stream> write, bool isPrivate = false)
     {
         string fresh = path + ".new";
@@ -45,7 +45,7 @@ public static class SafeFile
             RetryingFile.Delete(file);
     }
 
-    /// <summary>Lets only its owner read the file. On Windows, the permissions of the user's folder do that.</summary>
+    /// <summary>Lets only its owner read the file. On Windows, the permissions of its folder apply.</summary>
     public static void MakePrivate(string path)
     {
         const UnixFileMode owner = UnixFileMode.UserRead | UnixFileMode.UserWrite;

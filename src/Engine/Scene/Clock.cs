@@ -8,7 +8,7 @@ public interface IClock
     /// <summary>Seconds since the clock was made.</summary>
     double RealNow { get; }
 
-    /// <summary>True if time advances only with frames, so that two runs are equal. Nothing may measure real time then.</summary>
+    /// <summary>True if time advances only with frames, so that two runs are equal.</summary>
     bool IsStepped { get; }
 
     void Advance(double dt);

@@ -14,7 +14,7 @@ public sealed class BudgetExceededException() : Exception("it takes more than it
 /// </summary>
 public sealed class SceneBudget : IDisposable
 {
-    /// <summary>Pieces for components that take time in every frame, and for bodies.</summary>
+    /// <summary>Pieces for components that may take time in every frame, and for bodies.</summary>
     internal const int Watched = 10, Body = 3000;
 
     /// <summary>Triangles that cost one piece.</summary>
@@ -74,7 +74,7 @@ public sealed class SceneBudget : IDisposable
             throw new BudgetExceededException();
     }
 
-    /// <summary>Charges content that costs more than its objects in the scene show. Must be called before the content is created.</summary>
+    /// <summary>Charges content that costs more than its objects in the scene show.</summary>
     public static void Charge(long pieces) => Open?.Take(pieces);
 
     /// <summary>
@@ -87,7 +87,7 @@ public sealed class SceneBudget : IDisposable
         Take(0);
     }
 
-    /// <summary>Ends the budget without a check, for when something else has gone wrong.</summary>
+    /// <summary>Ends the budget without a check.</summary>
     public void Dispose()
     {
         _isClosed = true;

@@ -138,7 +138,7 @@ public sealed partial class SceneHost
 
     private void RunFirstFrames()
     {
-        // The list may grow meanwhile: what a first frame creates has its own first frame right after it.
+        // The list may grow meanwhile: what a first frame creates has its own first frame in the same loop.
         for (int i = 0; i < _awaitingFirstFrame.Count; i++)
         {
             SceneComponent component = _awaitingFirstFrame[i];

@@ -73,7 +73,7 @@ internal sealed class ListConverter(Type type, Type element) : ValueConverter
         output.Json.WriteEndArray();
     }
 
-    /// <summary>The trees of a map are one list of twenty thousand numbers, too many to be boxed one by one.</summary>
+    /// <summary>The trees of a map are thousands of numbers, too many to be boxed one by one.</summary>
     private static float[] ReadFloats(JsonElement json)
     {
         float[] numbers = new float[json.GetArrayLength()];

@@ -93,7 +93,7 @@ internal sealed class MeshShape : ColliderShape
         }
     }
 
-    /// <summary>Valid for closed convex meshes only. Other meshes are not solid, so this is never called for them.</summary>
+    /// <summary>Valid for closed convex meshes only.</summary>
     public override bool Contains(Vector3 point)
     {
         if (!Bounds.Contains(point))

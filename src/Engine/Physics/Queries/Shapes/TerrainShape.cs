@@ -200,7 +200,7 @@ internal sealed class TerrainShape : ColliderShape
         if (Field.IsHole(x, z))
             return;
 
-        // The corners of LowerFace and UpperFace. Each is read only once, because nearly every ray ends with this test.
+        // The corners of LowerFace and UpperFace. Each is read only once, for speed.
         float size = Field.CellSize, west = x * size, east = (x + 1) * size, south = z * size, north = (z + 1) * size;
         int row = z * (Field.CellsX + 1) + x;
         ReadOnlySpan<float> here = Field.Heights.AsSpan(row, 2), beyond = Field.Heights.AsSpan(row + Field.CellsX + 1, 2);
@@ -209,7 +209,7 @@ internal sealed class TerrainShape : ColliderShape
         CastAtFace(right, upper, new Vector3(east, beyond[1], north), from, dir, cellTolerance, ref hits);
     }
 
-    /// <summary>The same test as <see cref="TrianglePack.Intersect"/>, for one triangle.</summary>
+    /// <summary>The algorithm of <see cref="TrianglePack.Intersect"/>, for one triangle.</summary>
     private static void CastAtFace(Vector3 a, Vector3 b, Vector3 c, Vector3 from, Vector3 dir, float cellTolerance, ref HitList hits)
     {
         Vector3 ab = b - a;
