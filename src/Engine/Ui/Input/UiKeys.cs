@@ -75,8 +75,8 @@ internal static class UiKeys
     };
 
     /// <summary>
-    /// The key by its printed symbol, so that Ctrl+C copies on every layout. On layouts without Latin letters, the letter at the
-    /// same position of a QWERTY keyboard is used.
+    /// Letters and digits by their printed symbols, so that Ctrl+C copies on every layout. Other keys, such as letters that are not
+    /// Latin, by their position on a QWERTY keyboard.
     /// </summary>
     public static UiKey Printed(int symbol, PhysicalKey physical) => symbol switch
     {

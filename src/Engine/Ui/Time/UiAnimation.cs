@@ -5,7 +5,7 @@ using Avalonia.Controls;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Plays the short animations of the theme. They are visual only: code that must run after an animation uses <see cref="UiSchedule"/>.
+/// Plays short animations. They are visual only: code that must run after an animation uses <see cref="UiSchedule"/>.
 /// </summary>
 public static class UiAnimation
 {
@@ -15,7 +15,7 @@ public static class UiAnimation
         AvaloniaProperty.RegisterAttached<Control, CancellationTokenSource?>("RunningMotion", typeof(UiAnimation));
 
     /// <summary>
-    /// Plays the theme's animation of this name once: "Flash" is its resource "MotionFlash". Replaces one that is still running.
+    /// Plays the animation of this name once: "Flash" is the resource "MotionFlash". Replaces one that is still running.
     /// </summary>
     public static void Play(Control element, string name)
     {
