@@ -34,7 +34,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     /// </summary>
     private const float BZSlipLead = 3, BZWidestTurn = 10;
 
-    // Torpedo runs. Heights are above the sea. Distances are from the boat; during the run, from where it will be when the torpedo arrives.
+    // Torpedo runs. Heights are above the sea. During the run, distances to the boat are to where it will be when the torpedo arrives.
     private const float TorpedoAltitude = 60, TorpedoFloor = 30, TorpedoCeiling = 150, TorpedoSlope = 0.35f, TorpedoLookAhead = 300, TorpedoPullOutSeconds = 2;
     private const float TorpedoStartDistance = 3500, TorpedoLevelDistance = 1300, TorpedoDropDistance = 600, TorpedoLastDistance = 300;
     private const float TorpedoAngle = 4, TorpedoRunSeconds = 8;

@@ -23,7 +23,7 @@ public abstract class FlightBotLogic
 {
     public FlightBotThinkData thinkData { get; private set; } = null!;
 
-    /// <summary>The enemy that the bot fights now, or null. Guided missiles of the bot fly to this enemy.</summary>
+    /// <summary>The enemy that the bot fights now, or null.</summary>
     internal virtual BaseInitSystem? CurrentTarget => null;
 
     /// <summary>Called when the bot takes the controls, perhaps not for the first time.</summary>

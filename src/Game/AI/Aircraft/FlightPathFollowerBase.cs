@@ -53,7 +53,7 @@ public abstract class FlightPathFollowerBase
     /// <summary>The point to steer at now. Called every physics step.</summary>
     public abstract Vector3 GetCurrentTarget(Vector3 position);
 
-    /// <summary>Flies straight at a point until the next plan.</summary>
+    /// <summary>Flies straight at a point and ignores the waypoints.</summary>
     /// <param name="point">The destination.</param>
     /// <param name="floor">Below this height above the ground, the aircraft climbs instead.</param>
     public void FlyDirect(Vector3 point, float floor = FlighterPathFollower.EmergencyMargin) => (destination, directMode, _directFloor) = (point, true, floor);

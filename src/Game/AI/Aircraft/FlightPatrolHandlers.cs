@@ -2,7 +2,7 @@ using static Vantrel.Core.FlightPathFollowerBase;
 
 namespace Vantrel.Core;
 
-/// <summary>Patrol of a flying bot without a target: it flies to a point near a zone or an enemy, circles there for a while, and moves on.</summary>
+/// <summary>Patrol of a flying bot without a target: it flies to a point, circles there for a while, and moves on.</summary>
 public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.PatrolSettings beat) : AbstractFlightTaskHandler
 {
     private Phase _phase;
@@ -12,7 +12,7 @@ public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.Pa
     /// <param name="Kind">Name of the patrol, for developers.</param>
     /// <param name="MinHeight">Minimum height above the land.</param>
     /// <param name="OrbitRadius">Radius of its circles.</param>
-    /// <param name="PatrolRange">Maximum distance of the circles' centre from the zone or enemy.</param>
+    /// <param name="PatrolRange">Maximum random offset of the circles' centre.</param>
     /// <param name="ArrivalDistance">Distance from the centre at which circling begins.</param>
     /// <param name="OrbitDuration">In seconds.</param>
     /// <param name="CirclePoints">Waypoints of a lap.</param>
@@ -71,7 +71,7 @@ public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.Pa
     private void GenerateOrbitWaypoints() => PlanCircle(_orbitCenter, beat.OrbitRadius, beat.CirclePoints, beat.MinHeight, _orbitDir);
 }
 
-/// <summary>Patrol of an aeroplane: it takes the zone most nearly ahead, and circles in the direction in which it arrives.</summary>
+/// <summary>Patrol of an aeroplane: it prefers the zone most nearly ahead, and circles in the direction in which it arrives.</summary>
 public sealed class FighterPatrolHandler() : AbstractFlightPatrolHandler(Wide)
 {
     private static readonly PatrolSettings Wide = new("Fighter", MinHeight: 800, OrbitRadius: 1500, PatrolRange: 2000, ArrivalDistance: 500, OrbitDuration: 20, CirclePoints: 12);
@@ -93,7 +93,7 @@ public sealed class FighterPatrolHandler() : AbstractFlightPatrolHandler(Wide)
     protected override float ChooseOrbitSide(Vector3 fromCenter) => Forward.Z * fromCenter.X - Forward.X * fromCenter.Z >= 0 ? 1 : -1;
 }
 
-/// <summary>Patrol of a helicopter: it takes any capture zone.</summary>
+/// <summary>Patrol of a helicopter, usually near a random capture zone.</summary>
 public sealed class HelicopterPatrolHandler() : AbstractFlightPatrolHandler(Close)
 {
     private static readonly PatrolSettings Close = new("Heli", MinHeight: 250, OrbitRadius: 400, PatrolRange: 800, ArrivalDistance: 300, OrbitDuration: 25, CirclePoints: 8);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Leads an aeroplane along wide turns and gentle slopes, high above the land.</summary>
+/// <summary>Leads an aeroplane, usually along wide turns and gentle slopes high above the land.</summary>
 public sealed class FlighterPathFollower : FlightPathFollowerBase
 {
     public const float TurnRadius = 1200;
@@ -18,7 +18,7 @@ public sealed class FlighterPathFollower : FlightPathFollowerBase
     private Vector3 _planOrigin;
     private bool _smoothPath;
 
-    /// <summary>Extra height of this aeroplane's paths: on one level, aircraft with the same destination would collide there.</summary>
+    /// <summary>Added to the minimum height of the paths: on one level, aircraft with the same destination would collide there.</summary>
     public float Separation { get; init; }
 
     protected override float SafetyMargin => 800 + Separation;

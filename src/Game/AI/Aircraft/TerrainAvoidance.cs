@@ -65,7 +65,7 @@ internal sealed class TerrainAvoidance(RigidBody body, FlightPathFollowerBase pa
         bool IsLowIn(float seconds) => body.Position.Y - GetTerrainHeight(body.Position + VectorMath.Horizontal(body.Velocity) * seconds) < floor;
     }
 
-    /// <summary>The least height above the land after a turn by this many degrees, with a climb for as long as the speed lasts.</summary>
+    /// <summary>The least height above the land ahead, with a turn by this many degrees and a climb for as long as the speed lasts.</summary>
     private float GetMinClearance(Vector3 course, float turnAngle)
     {
         float reserve = body.Velocity.LengthSquared() - FlightBotTaskLogic.MinClimbSpeed * FlightBotTaskLogic.MinClimbSpeed;

@@ -8,7 +8,7 @@ public sealed class BotTargetManager : IManager<BotTargetManager>
     /// <summary>An attacker that has not destroyed its enemy after this many seconds no longer counts.</summary>
     private const float RegistrationExpiry = 60;
 
-    /// <summary>For each unit under attack, the times at which its attackers began; the oldest first.</summary>
+    /// <summary>For each unit under attack, times at which bots began to attack it; the oldest first.</summary>
     private readonly Dictionary<BaseInitSystem, Queue<float>> _attackerTimes = [];
 
     /// <summary>Game time at which the gunners of any bot last had a clear shot.</summary>

@@ -33,7 +33,7 @@ public sealed partial class BotTurretLayer
         return nearest;
     }
 
-    /// <summary>Adds the lead against aircraft, except for rockets and missiles.</summary>
+    /// <summary>Adds the lead when an anti-aircraft vehicle fights an aircraft, except for rockets and missiles.</summary>
     private Vector3 Lead(Vector3 mark) =>
         IsFightingAircraft && _vehicle.vehicleComponents.mainTankFire?.currentBullet is { } shell and not IRocketTpe && _target!.GetRigidbody() is { } body
             ? InterceptSolver.AimPoint(_vehicle.GetPlayerPosition(), shell, mark, body.Velocity)

@@ -30,7 +30,7 @@ public sealed partial class BotTurretLayer
         if (!_vehicle.IsAlive || !HasTarget())
             return;
 
-        // Lay the guns on an aircraft in every frame. For slower targets, four times a second is enough.
+        // Anti-aircraft vehicles lay their guns on aircraft in every frame. Otherwise, four times a second is enough.
         if (IsFightingAircraft)
             LayGuns(_target!);
         foreach (TankFire gun in _activeFires)
@@ -71,7 +71,7 @@ public sealed partial class BotTurretLayer
         SetTarget(null);
     }
 
-    /// <returns>The point that the guns are to hit.</returns>
+    /// <returns>The point that the guns aim at.</returns>
     private Vector3 LayGuns(BaseInitSystem target)
     {
         Vector3 mark = Lead(ChooseAimPoint(target));

@@ -14,10 +14,10 @@ public sealed partial class BotTurretLayer
     /// <summary>Within this distance, in metres, an enemy is attacked however many attackers it has.</summary>
     private const float CloseRangeBypass = 30;
 
-    /// <summary>After this many seconds without a clear shot the gunners give an enemy up, and ignore it for this long.</summary>
+    /// <summary>After this many seconds without a clear shot the gunners may give an enemy up, and ignore it for this long.</summary>
     private const float NoAttackMaxTime = 25, BlockCoolTime = 5;
 
-    /// <summary>After this many seconds without a clear shot the gunners look for another enemy. Slow turrets and trees delay many shots.</summary>
+    /// <summary>After this many seconds without a clear shot the gunners may look for another enemy. Slow turrets and trees delay many shots.</summary>
     private const float NoShotTimeout = 8;
 
     /// <summary>Delay before the first shot at a player, in seconds.</summary>

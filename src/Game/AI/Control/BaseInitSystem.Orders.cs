@@ -5,10 +5,10 @@ namespace Vantrel.Core;
 // Passes orders to the bot that drives a unit.
 public abstract partial class BaseInitSystem
 {
-    /// <summary>The tasks of the bot that drives this unit; null if no bot drives it, or one without tasks.</summary>
+    /// <summary>The tasks of the bot that drives this unit, or null.</summary>
     public virtual BotTaskContainer? GetBotTasks() => null;
 
-    /// <summary>The path of the bot that drives this unit; null if no bot drives it.</summary>
+    /// <summary>The path of the bot that drives this unit, if any.</summary>
     public IBotPathProvider? GetBotPathProvider() => basePawn?.Controller as IBotPathProvider;
 
     /// <summary>Finds the order of the bot that drives this unit. False if the unit is not alive, no bot drives it, or the bot takes no orders.</summary>

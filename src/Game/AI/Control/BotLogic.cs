@@ -1,6 +1,8 @@
 namespace Vantrel.Core;
 
-/// <summary>Decides what a bot's ground vehicle or ship does. The vehicle holds it, and <see cref="VehicleBotController"/> calls it.</summary>
+/// <summary>
+/// Decides for a ground vehicle or ship that the local player does not drive. The vehicle owns it; <see cref="VehicleBotController"/> runs it.
+/// </summary>
 [LuaApi]
 public abstract class BotLogic
 {
@@ -16,7 +18,7 @@ public abstract class BotLogic
     /// <summary>Where the turrets point.</summary>
     protected Transform AimPoint { get; private set; } = null!;
 
-    /// <summary>The enemy that the bot fights now, or null. Its guided missiles fly to this enemy.</summary>
+    /// <summary>The enemy that the bot fights now, or null.</summary>
     internal virtual BaseInitSystem? CurrentTarget => null;
 
     /// <summary>The enemy that the crew reports to its team, or null.</summary>
