@@ -59,7 +59,7 @@ public sealed partial class SceneHost
         if (IsStepped)
             AwaitWork(static job => !job.IsIO, WorkTimeout);
 
-        // Results are handed over in the order in which the work began. Continuations run within this loop, and may begin more work.
+        // Finished work is handed over in the order in which it began. Continuations run within this loop, and may begin more work.
         int count = _work.Count;
         for (int i = 0; i < count; i++)
         {

@@ -35,7 +35,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         _current ?? throw new InvalidOperationException(
             "This thread has no scene. Only the thread that runs the game may touch it; others hand their results over through Work.Run.");
 
-    /// <summary>The host of this thread, or null on a worker.</summary>
+    /// <summary>The host of this thread, or null if it has none.</summary>
     public static SceneHost? OnThisThread => _current;
 
     public double Now { get; private set; }
@@ -130,7 +130,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         SetSynchronizationContext(_contextBefore);
     }
 
-    /// <summary>Queues continuations of plain tasks; they run when a frame next resumes its waits.</summary>
+    /// <summary>Queues continuations of plain tasks. Each frame runs the queued ones when it resumes its waits.</summary>
     public override void Post(SendOrPostCallback d, object? state) => _posted.Enqueue((d, state));
 
     public override void Send(SendOrPostCallback d, object? state)

@@ -70,7 +70,7 @@ public sealed class SceneObject : EngineObject
         }
     }
 
-    /// <summary>Whether the object takes part in the game: it and all objects above it are active.</summary>
+    /// <summary>Whether the object takes part in the game: it is in the scene, and active like all objects above it.</summary>
     public bool ActiveInTree { get; internal set; }
 
     /// <summary>Cancelled when the object is destroyed. Pass it to every wait on the object's behalf.</summary>

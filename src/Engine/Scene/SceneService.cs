@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A part of the engine that lives as long as a scene host and has its place in each frame: physics, rendering, sound.
-/// <see cref="SceneHost.Service{T}"/> creates it on first use.
+/// A part of the engine or the game that lives until its scene host ends, and can act in each frame: physics, rendering, sound.
+/// <see cref="SceneHost.Service{T}"/> returns it, and creates it if the host has none yet.
 /// </summary>
 public abstract class SceneService : IDisposable
 {

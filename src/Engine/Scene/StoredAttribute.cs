@@ -1,12 +1,10 @@
 namespace Vantrel.Engine;
 
-/// <summary>
-/// Marks a private field or a property that scene files store, copies take along and inspectors show. Most public fields are stored anyway.
-/// </summary>
+/// <summary>Marks a field or property that files store and copies take along. Most public fields are stored anyway.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class StoredAttribute : Attribute;
 
-/// <summary>Marks a field that is neither stored in files nor copied.</summary>
+/// <summary>Excludes a field from the stored ones.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class NotStoredAttribute : Attribute;
 

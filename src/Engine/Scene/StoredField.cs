@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Vantrel.Engine;
 
-/// <summary>One value that scene files store, copies take along and inspectors show.</summary>
+/// <summary>One value that files store and copies take along.</summary>
 public sealed class StoredField
 {
     private readonly FieldInfo? _field;

@@ -4,7 +4,7 @@ using System.Reflection;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The stored fields of a class, base classes first. Scene files, copies and inspectors all go by this table:
+/// The stored fields of a class, base classes first. Scene files, records and copies all go by this table:
 /// most public fields, and private ones and properties marked with <see cref="StoredAttribute"/>.
 /// </summary>
 public sealed class StoredFields

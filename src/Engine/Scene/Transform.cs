@@ -292,7 +292,7 @@ public sealed class Transform
         return null;
     }
 
-    /// <summary>Changes the parent but not the looks of the object: position, size and mirroring stay.</summary>
+    /// <summary>Changes the parent, and keeps the looks of the object as far as possible: position, size and mirroring.</summary>
     private void LinkInPlace(Transform? parent)
     {
         Vector3 position = Position;

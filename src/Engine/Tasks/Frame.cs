@@ -20,7 +20,7 @@ public static class Frame
     /// <summary>Waits until the condition holds, which is tested once a frame. If it throws, so does the wait.</summary>
     public static FrameWait Until(Func<bool> condition, CancellationToken token = default) => new(WaitFor.Condition, 0, condition, token);
 
-    /// <summary>Waits until this frame is rendered. Without rendering, until the frame ends.</summary>
+    /// <summary>Waits until a frame is rendered. Without rendering, until the frame ends.</summary>
     public static FrameWait Drawn(CancellationToken token = default) => new(WaitFor.Picture, 0, null, token);
 }
 

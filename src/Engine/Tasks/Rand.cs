@@ -27,7 +27,7 @@ public sealed class Rand(ulong seed)
 
     public float Range(float min, float max) => min + (max - min) * Value();
 
-    /// <summary>From <paramref name="min"/> up to, but not including, <paramref name="max"/>.</summary>
+    /// <summary>From <paramref name="min"/> up to, but not including, <paramref name="max"/>; the lower limit if that range is empty.</summary>
     public int Range(int min, int max) => max <= min ? min : min + (int)((ulong)Next() * (ulong)((long)max - min) >> 32);
 
     public bool Chance(float probability) => Value() < probability;

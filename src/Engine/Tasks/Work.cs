@@ -25,7 +25,7 @@ public static class Work
     }
 
     /// <summary>
-    /// Runs work that waits for the outside world: transfers, sockets, timers of its own. Unlike <see cref="Run(Action, string)"/>, no
+    /// Runs work that may take any time: transfers, sockets, timers of its own. Unlike <see cref="Run(Action, string)"/>, no
     /// frame ever waits for it, not even a stepped one. Its result arrives like that of other work.
     /// </summary>
     /// <param name="work">

@@ -79,7 +79,7 @@ public sealed class UiHost : IDisposable
     public float Scale => (float)_topLevel.RenderScaling;
 
     /// <summary>
-    /// Size of the layout as a fraction of <see cref="DesignSize"/>: less than 1 if everything is enlarged.
+    /// Fraction of <see cref="DesignSize"/> that fits into the window: less than 1 if everything is enlarged.
     /// </summary>
     public float LayoutFraction { get; private set; } = 1;
 

@@ -120,7 +120,7 @@ internal sealed class SceneBuilder(string file, IReferenceResolver? assets, Acti
         });
     }
 
-    /// <summary>Changes fields in a copied template: <c>{"Lid:HingeJoint.limit": 40}</c>.</summary>
+    /// <summary>Changes fields in a copied template: <c>{"Lid:HingeJoint.useLimits": true}</c>.</summary>
     private void ChangeParts(SceneObject node, JsonElement changes, TreeReferenceResolver references)
     {
         Try(node, "set", () =>

@@ -4,7 +4,7 @@ using Avalonia.Controls;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Panel whose children have positions and sizes in fractions of it, 0 to 1 from its upper left: map marks, labels of a sight.
+/// Panel whose children have positions and sizes in fractions of it, 0 to 1 from its upper left: map marks, handles of a slider.
 /// </summary>
 public sealed class FractionPanel : Panel
 {

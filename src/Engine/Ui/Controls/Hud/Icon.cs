@@ -4,7 +4,7 @@ using Avalonia.Media.Immutable;
 
 namespace Vantrel.Engine;
 
-/// <summary>A vector icon of the theme on a grid of 24, or a sprite. The tint can change at any time.</summary>
+/// <summary>A vector icon on a grid of 24, or a sprite. The tint can change at any time.</summary>
 public sealed class Icon : PaintedElement
 {
     private const double Grid = 24;
@@ -37,7 +37,7 @@ public sealed class Icon : PaintedElement
         set => SetValue(TintProperty, value);
     }
 
-    /// <summary>Whether a vector icon has a dark outline, for icons that are drawn directly over the scene.</summary>
+    /// <summary>Whether a vector icon has a dark outline.</summary>
     public bool Edge
     {
         get => GetValue(EdgeProperty);

@@ -4,7 +4,7 @@ using Avalonia.Media;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Base class for elements that paint themselves: scopes, maps, sights. If painting fails, the error is logged and this element
+/// Base class for elements that paint themselves: scopes, charts, sights. If painting fails, the error is logged and this element
 /// stays incomplete. The toolkit alone would retry endlessly, and no screen would be updated any more.
 /// </summary>
 public abstract class PaintedElement : Control

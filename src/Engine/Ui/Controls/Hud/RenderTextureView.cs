@@ -5,7 +5,7 @@ using Vantrel.Engine.Gl;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Shows a texture that a camera draws into: the module schematic, the replay camera, previews. Call <see cref="Refresh"/> after
+/// Shows a texture that a camera draws into: the module schematic, the replay camera. Call <see cref="Refresh"/> after
 /// the camera has drawn; see <see cref="Camera.Drawn"/>.
 /// </summary>
 public sealed class RenderTextureView : PaintedElement

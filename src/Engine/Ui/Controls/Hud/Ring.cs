@@ -4,7 +4,7 @@ using Way = Avalonia.Vector;
 
 namespace Vantrel.Engine;
 
-/// <summary>Circular progress display, clockwise from the top: reloading, the capture of a zone.</summary>
+/// <summary>Circular progress display, clockwise from the top: reloading, the cool-down of a skill.</summary>
 public sealed class Ring : PaintedElement
 {
     public static readonly StyledProperty<double> AmountProperty = AvaloniaProperty.Register<Ring, double>(nameof(Amount), 1);

@@ -70,8 +70,8 @@ public sealed class UiSprite
     }
 
     /// <summary>
-    /// Makes a sprite of a texture that is used only in the interface. Scales it down if it is larger than
-    /// <paramref name="largest"/> in both directions. Null if it has no pixels (headless), or another format than 8-bit RGBA.
+    /// Makes a sprite of a texture. Scales it down if it is larger than <paramref name="largest"/> in both directions. Null if it has no
+    /// pixels in memory, or another format than 8-bit RGBA.
     /// </summary>
     public static UiSprite? From(Texture picture, Int2 largest)
     {

@@ -89,7 +89,7 @@ public sealed class VirtualizedTree : VirtualizedList
         SelectedIdsChanged?.Invoke();
     }
 
-    /// <summary>Selects exactly these nodes without raising an event. If that changes the selection, scrolls to the last of them.</summary>
+    /// <summary>Selects exactly these nodes without raising an event. After a change, scrolls to the last of them if it has a row.</summary>
     public void SelectQuietly(params ReadOnlySpan<int> ids)
     {
         if (!ids.SequenceEqual(CollectionsMarshal.AsSpan(_selected)))
@@ -99,7 +99,7 @@ public sealed class VirtualizedTree : VirtualizedList
         ShowSelection();
     }
 
-    /// <summary>Scrolls to the last selected node, no further than necessary. All rows have the same height.</summary>
+    /// <summary>Scrolls to the last selected node if it has a row, no further than necessary. All rows have the same height.</summary>
     private void Reveal()
     {
         int index = _selected.Count == 0 ? -1 : _rows.FindIndex(row => row.Node.Id == _selected[^1]);
