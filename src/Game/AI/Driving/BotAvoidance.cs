@@ -14,13 +14,13 @@ public sealed class BotAvoidance : IDisposable
 
     public VehicleInitSystem Owner { get; }
 
-    /// <summary>Whether another unit is in the way, and the bot has to wait.</summary>
+    /// <summary>Whether another unit is ahead, and the bot is the one to give way.</summary>
     public bool IsBlocked { get; private set; }
 
-    /// <summary>Whether the unit ahead faces this one, too. Of two such bots, only one waits.</summary>
+    /// <summary>Whether the unit ahead faces this one, too. Of two such bots, only one waits for the other.</summary>
     public bool IsMutualBlock { get; private set; }
 
-    /// <summary>The nearest unit ahead, whichever of the two has to wait; null if the path is free.</summary>
+    /// <summary>The nearest unit to avoid ahead, whichever of the two has to wait; null if there is none.</summary>
     public BaseInitSystem? Blocker { get; private set; }
 
     /// <summary>Extra detection range in metres: a boat needs it to stop.</summary>

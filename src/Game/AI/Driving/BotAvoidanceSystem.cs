@@ -29,7 +29,7 @@ public sealed class BotAvoidanceSystem : IManager<BotAvoidanceSystem>
         _units.Clear();
         foreach (AbstractBattlePlayer player in GameModeManager.Instance.GetBattlePlayerList())
         {
-            // Bots do not wait for soldiers, who get out of the way themselves, unless the soldier is the local player.
+            // Bots do not wait for soldiers other than the local player.
             if (player.IsAlive && (player.Vehicle is not FPS.ArmyInitSystem || player.Vehicle.IsLocalPlayer()))
                 _units.Add(new Obstacle(player.Vehicle!));
         }
@@ -51,7 +51,7 @@ public sealed class BotAvoidanceSystem : IManager<BotAvoidanceSystem>
                 (nearest, distance) = (unit, away);
         }
 
-        // Indices are unique, so exactly one of two units that face each other has to wait.
+        // Indices are unique, so of two bots that face each other, at most one waits for the other.
         bool isMutual = nearest.Unit is not null && nearest.Faces(own.Position);
         bot.Set(nearest.Unit, isMutual, hasToWait: nearest.Unit is not null && !(isMutual && bot.Owner.GetIndex() > nearest.Unit.GetIndex()));
     }

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // The vehicle's progress along its path, and the path ahead. All in the horizontal plane.
 public sealed partial class BotPathFollower
 {
-    /// <summary>A vehicle that was pushed along its path rejoins it within this many metres.</summary>
+    /// <summary>A vehicle that was pushed along its path rejoins it on a segment that begins within this many metres.</summary>
     private const float RejoinDistance = 15;
 
     /// <summary>This far off its path, in metres, a vehicle usually asks for a new one.</summary>

@@ -15,7 +15,7 @@ public sealed partial class BotPathFollower
     /// <summary>Room between two vehicles that pass each other, besides their own width.</summary>
     private const float PassingClearance = 1.5f;
 
-    /// <summary>From the middle of one vehicle in a column to that of the next, in metres.</summary>
+    /// <summary>From the middle of one land vehicle in a column to that of the next, in metres.</summary>
     private const float FollowingDistance = 14;
 
     private float _waited;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Driving afloat. A bot does not use the rudder: its hull is turned slowly towards the wanted course.
+// Driving afloat. The hull is turned slowly towards the wanted course, without the rudder.
 public sealed partial class BotPathFollower
 {
     /// <summary>In degrees a second.</summary>
@@ -18,7 +18,7 @@ public sealed partial class BotPathFollower
     /// <summary>Look-ahead to the point steered at, in metres and in seconds.</summary>
     private const float ShipLookAhead = 25, ShipLookTime = 3;
 
-    /// <summary>Other hulls are avoided this many seconds before a collision.</summary>
+    /// <summary>A boat looks for other hulls farther ahead by the distance that it covers in this many seconds.</summary>
     private const float ShipWarningTime = 10;
 
     /// <summary>Boats avoid water shallower than this, with this clearance at bow and sides. In metres.</summary>
@@ -39,7 +39,7 @@ public sealed partial class BotPathFollower
     private bool IsAfloat => _owner.vehicleComponents.multiInputWrapper!.isShipControllerActive.Get();
     private float ShipTopSpeed => _owner.vehicleTextData!.ShipControllerParameter.Engine.maxSpeedInKnots / ShipSimComponent.KnotsPerMetreASecond;
 
-    /// <summary>Whether the boat is slow on purpose. If it counted as stuck, it would back blindly into the shore.</summary>
+    /// <summary>Whether the boat is slow on purpose. If it counted as stuck, it might back into the shore.</summary>
     private bool IsLyingTo(Vector3 direction, float speed) => IsAfloat && (speed < Crawl || MathF.Abs(AngleTo(direction)) > OnCourse);
 
     /// <summary>Returns a boat's course and speed. Boats stop slowly, so they brake long before bends, shallows and the end of the path.</summary>
@@ -88,8 +88,8 @@ public sealed partial class BotPathFollower
     }
 
     /// <summary>
-    /// Gets the boat out of shallows, where feeler rays would begin in the ground and find nothing. It turns on the spot,
-    /// and creeps to the deepest water.
+    /// Gets the boat out of shallows, where feeler rays would begin in the ground and find nothing. It heads for the
+    /// deepest water nearby.
     /// </summary>
     private void LeaveShallows(Vector3 direction)
     {

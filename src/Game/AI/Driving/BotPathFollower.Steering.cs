@@ -109,7 +109,7 @@ public sealed partial class BotPathFollower
         float throttleFactor = MathF.Max((1 - turnDemand) * (1 - turnDemand), _owner.CurEngineParam.isWheelVehicle ? 0.25f : 0);
         float throttle = ThrottleFor(MathF.Min(targetSpeed, throttleFactor * TopSpeed));
 
-        // Steering releases the brakes, and a wheeled vehicle that has to stop would creep on.
+        // Steering releases the brakes, and a wheeled vehicle that has to stop would roll on.
         return throttle == 0 && _owner.CurEngineParam.isWheelVehicle ? DrivingCommand.Stop : new DrivingCommand(throttle, Math.Clamp(steer, -1, 1));
     }
 
@@ -166,7 +166,7 @@ public sealed partial class BotPathFollower
         return throttle != 0 && IsBadGroundAt(Forward * MathF.CopySign(SternLook, throttle)) ? DrivingCommand.Stop : new DrivingCommand(throttle, MathF.Sign(angle));
     }
 
-    /// <summary>The wanted direction of the hull; <paramref name="otherwise"/> if none is wanted.</summary>
+    /// <summary>The wanted direction of the hull, or <paramref name="otherwise"/>.</summary>
     private Vector3 Facing(Vector3 otherwise)
     {
         const float tooClose = 1;

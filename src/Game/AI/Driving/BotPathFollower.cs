@@ -70,7 +70,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         _goal = target;
         _askedAt = GameTime.Now;
 
-        // The seed is fixed for each bot: bots that start together take different paths, and each keeps to its own.
+        // The seed differs between bots, so that they spread out, and is fixed for each, so that it keeps to its path.
         uint seed = (uint)_owner.GetIndex() * 16807 + 1;
         PathProfile profile = _owner.groundType == EGroundControlType.Ship ? _profile with { shoreClearance = 2 * _owner.hitboxBounds.Extents.Z + HullClearance } : _profile;
         PathBatchSystem.Instance.Submit(this, target, profile, AreaMask, seed, urgent: _waypointCount == 0 || isStopped && Vector3.Distance(target, destination) > RejoinDistance);
