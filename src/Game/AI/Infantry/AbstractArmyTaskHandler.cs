@@ -9,7 +9,7 @@ public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
     /// <summary>A soldier fires only when the muzzle points this near to the target, in degrees.</summary>
     private const float FireConeAngle = 5;
 
-    /// <summary>Rounds in a burst. Then the soldier pauses: the longer the weapon fires, the wider it spreads.</summary>
+    /// <summary>After at least this many rounds the soldier pauses: the longer the weapon fires, the wider it spreads.</summary>
     private const int BurstLength = 4;
 
     /// <summary>Within this distance an enemy is attacked however many attackers it has.</summary>

@@ -3,10 +3,10 @@ namespace Vantrel.Core.FPS;
 /// <summary>Attack task of a soldier: he stands still and shoots at an enemy in sight.</summary>
 public sealed class ArmyAttackHandler : AbstractArmyTaskHandler, IBotTargetProvider
 {
-    /// <summary>After this many seconds without a shot a soldier gives an enemy up, and ignores it for this long.</summary>
+    /// <summary>After this many seconds without a clear shot a soldier gives an enemy up, and ignores it for this long.</summary>
     private const float NoAttackMaxTime = 25, BlockCoolTime = 5;
 
-    /// <summary>After this many seconds without a shot, a soldier prefers another enemy in sight.</summary>
+    /// <summary>After this many seconds without a clear shot, a soldier prefers another enemy in sight.</summary>
     private const float NoShotTimeout = 8;
 
     /// <summary>Enemies within this distance, in metres, are more urgent than farther ones.</summary>

@@ -33,7 +33,7 @@ public sealed class ArmyPathFollower : IPathRequester, IDisposable
     public int WaypointCount { get; private set; }
     public int CurrentIndex { get; private set; }
 
-    /// <summary>Whether the soldier stands still and does not renew his path.</summary>
+    /// <summary>Whether the soldier is to stand still.</summary>
     public bool IsStopped { get; set; }
     public float RemainingDistance { get; private set; }
 

@@ -10,10 +10,10 @@ public sealed partial class NavMeshGraph
 
     private float _lastHeatmapTime = float.NegativeInfinity;
 
-    /// <summary>Crowding of each triangle; 2 and more where a unit stands. Written on the main thread, never during a search.</summary>
+    /// <summary>Crowding of each triangle; 2 and more where a unit was at the last update. Written on the main thread, never during a search.</summary>
     public float[] TriangleCrowding { get; }
 
-    /// <summary>Crowding at a position; 0 outside the mesh.</summary>
+    /// <summary>Crowding at a position; 0 far from the mesh.</summary>
     public float GetCrowdingAt(Vector3 position) => FindTriangleAtPosition(position) is >= 0 and int triangle ? TriangleCrowding[triangle] : 0;
 
     /// <summary>Updates the influence map, at most once per interval.</summary>

@@ -9,7 +9,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
     /// <summary>Seconds of game time between two checks for requests.</summary>
     private const float PollInterval = 0.1f;
 
-    /// <summary>Seconds of real time between two batches, unless one is urgent. A battle that runs faster than real time must not starve its bots.</summary>
+    /// <summary>Seconds of real time between two batches, unless one is urgent.</summary>
     private const float BatchInterval = 1;
 
     /// <summary>In metres: search radius for the way back onto reachable ground, and the height at which buildings bar that way.</summary>

@@ -47,7 +47,7 @@ public sealed record PathProfile
     /// <summary>The search crosses no edge between two triangles that is shorter than this, in metres.</summary>
     public float minClearance => 2;
 
-    /// <summary>Half the width of the vehicle, in metres.</summary>
+    /// <summary>Half the width that a path allows for the vehicle, in metres.</summary>
     public float vehicleRadius { get; init; } = 2;
 
     /// <summary>Preferred distance from the shore, in metres. The mesh keeps its distance from walls, but not from water.</summary>

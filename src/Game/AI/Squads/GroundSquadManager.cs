@@ -7,7 +7,7 @@ public sealed class GroundSquadManager : IManager<GroundSquadManager>
 {
     /// <summary>Seconds between two measurements of the room ahead.</summary>
     private const float TerrainCheckInterval = 2;
-    /// <summary>Minimum distance between the centres of two vehicles, and between their sides. In metres.</summary>
+    /// <summary>Minimum distance between the centres of two tanks, and between their sides. In metres.</summary>
     private const float DefaultSpacing = 10, Gap = 4;
     /// <summary>The squad counts as formed when this fraction of its members is within this many metres of their slots.</summary>
     private const float ConvergenceShare = 0.8f, ConvergenceRadius = 15;
