@@ -35,7 +35,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
     internal const int WreckSeconds = 20, ImpactSeconds = 1;
     private const int SinkingSeconds = 5;
 
-    /// <summary>Seconds until the player may choose the next vehicle, as after any other loss. The wreck may still be falling then.</summary>
+    /// <summary>After this many seconds the player may choose the next vehicle, even if the wreck is still falling.</summary>
     private const int LossSeconds = 5;
     private const string Burst = "DestroyEffect", Trail = "BurningWreck";
 

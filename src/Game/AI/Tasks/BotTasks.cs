@@ -15,7 +15,7 @@ public sealed class PatrolBotTask : AbstractBotTask;
 /// <summary>A bot's task to fight an enemy.</summary>
 public sealed class AttackBotTask : AbstractBotTask;
 
-/// <summary>A bot's task to capture a zone and hold it.</summary>
+/// <summary>A bot's task to capture a zone.</summary>
 [LuaApi]
 public sealed class CaptureZoneTask : AbstractBotTask
 {

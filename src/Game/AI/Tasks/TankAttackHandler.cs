@@ -115,7 +115,7 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
     }
 
     /// <summary>
-    /// Whether to flank the enemy instead of sniping. Tank destroyers mostly snipe, other tanks mostly flank. The distance counts
+    /// Whether to flank the enemy instead of sniping. Tank destroyers mostly snipe, light tanks mostly flank. The distance counts
     /// as well, and luck.
     /// </summary>
     private bool IsFlankingBetter()

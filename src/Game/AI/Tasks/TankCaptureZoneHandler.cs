@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Drives into a capture zone and stays there until it is taken, with the front towards the enemy.</summary>
 public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
 {
-    /// <summary>Maximum weight of the task: lower than that of a visible enemy, which comes first.</summary>
+    /// <summary>Maximum weight of the task: lower than that of a fight, which comes first.</summary>
     private const float MaxWeight = 0.7f;
 
     /// <summary>Zones within this distance, in metres, are more urgent than farther ones.</summary>
@@ -53,7 +53,7 @@ public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
 
     public override void Update(float deltaTime)
     {
-        // Half a capture is worth nothing: the bot finishes a zone first, whatever zone its task names meanwhile.
+        // The bot finishes a capture before it drives to another zone.
         if (WantedZone is { } wanted && wanted != _zone && (_zone is null || _zone.IsHeldBy(Tank.OwnerTeam) || !IsInZone()))
             GoTo(wanted);
 
