@@ -113,7 +113,7 @@ public sealed partial class AssetSystemEntry
         }
     }
 
-    /// <summary>Tells the player that a folder cannot be read, and keeps his profile from removing references to the mods in it.</summary>
+    /// <summary>Reports that a folder cannot be read, and keeps the player's profile from removing references to the mods in it.</summary>
     private static void LeaveOut(DirectoryInfo folder, Exception fault)
     {
         ResourceLog.Error($"The mods in {folder.FullName} are left out: {fault.Message}");
@@ -143,7 +143,7 @@ public sealed partial class AssetSystemEntry
     private static bool HoldsSingleMaps(DirectoryInfo folder) =>
         folder.Name == ResourceConsts.RVL_MAPS_DIR && folder.EnumerateFiles().Any(static file => PackageFiles.Matches(RvlMapRegistrar.Pattern, file.Name));
 
-    /// <summary>Tells the player that Windows ignores this folder because of its name. Nothing else would explain the missing content.</summary>
+    /// <summary>Tells the player if Windows ignores a package because of its name. Nothing else would explain the missing content.</summary>
     /// <returns>Always false: the folder is not a package on this operating system.</returns>
     private bool ReportSkippedFolder(DirectoryInfo folder)
     {

@@ -31,7 +31,7 @@ public sealed partial class AssetSystemEntry
     /// <summary>Source of assets that replace bundles of the same names, so that a developer can try an asset without building it.</summary>
     public ICustomLoadAssetProvider? EditorLoadOverride { get; set; }
 
-    /// <summary>Whether all content has been registered.</summary>
+    /// <summary>Whether the first scan has completed.</summary>
     public bool IsInitialized { get; private set; }
 
     public static AssetSystemEntry Bootstrap(AssetSystemConfig config, IEnumerable<IAssetRegistrar> registrars)

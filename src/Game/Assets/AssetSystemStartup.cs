@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The two halves of the asset system's start: packages before the start screen opens, their content after that.</summary>
+/// <summary>The two halves of the asset system's start: first the packages, then their content.</summary>
 public static class AssetSystemStartup
 {
     public static Task BootstrapAndResolvePackagesAsync(AssetSystemConfig config)

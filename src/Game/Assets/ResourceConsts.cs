@@ -26,8 +26,8 @@ public static class ResourceConsts
     public const string DESIGN_PICTURES_DIR = "DIY Thumbnail";
 
     /// <summary>
-    /// Replaced packages in which the player had changed files. They lie in a folder that older versions of the game do not search for packages
-    /// either.
+    /// Replaced or deleted packages that are kept for the player. They lie in a folder that older versions of the game do not search for
+    /// packages either.
     /// </summary>
     public const string REPLACED_DIR = $"{EXPORT_PACKAGE_DIR}/Replaced Mods";
 
@@ -39,7 +39,7 @@ public static class ResourceConsts
 
     private const string SharedDir = "TarnholdMods";
 
-    /// <summary>Names of the game's own folders in the mod folder. If you add such a folder, add its name here.</summary>
+    /// <summary>Reserved names in the mod folder. If you add a folder for the game itself, add its name here.</summary>
     private static readonly HashSet<string> ReservedNames = new(StringComparer.OrdinalIgnoreCase)
     {
         RVL_MAPS_DIR, INSTALLS_DIR, ASSET_CACHE_DIR, EXPORT_PACKAGE_DIR, LOGS_DIR, WORKSHOP_DIR, WORKSHOP_LOCAL_CACHE_DIR, WORKSHOP_HTTP_CACHE_DIR,
@@ -51,8 +51,8 @@ public static class ResourceConsts
     public static DirectoryInfo GetModDir() => new(GamePaths.Mods);
 
     /// <summary>
-    /// The present path of a file that was in a mod folder when the path was stored: players move the game's folder, or copy their files
-    /// into that of a new release.
+    /// The present path of a file or folder that was in a mod folder when the path was stored: players move the game's folder, or copy
+    /// their files into that of a new release.
     /// </summary>
     public static string FindMoved(string path)
     {
@@ -68,8 +68,8 @@ public static class ResourceConsts
     }
 
     /// <summary>
-    /// Whether this name in the mod folder is reserved for the game, so that it is neither a package nor a place to install one. That
-    /// includes an empty name and every name with a leading dot.
+    /// Whether this name in the mod folder is reserved, so that no package can be installed under it. That includes an empty name and
+    /// every name with a leading dot.
     /// </summary>
     public static bool IsReservedName(string name) =>
         // Windows ignores dots and blanks at the end of a name.

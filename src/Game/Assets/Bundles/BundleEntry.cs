@@ -10,7 +10,7 @@ internal sealed class BundleEntry(BundleLoadScheduler owner, ResolvedPackage pac
     public string BundleName => file.Name;
     public Retention Retention => retention;
 
-    /// <summary>How long the bundle stays loaded without references, if its retention is <see cref="Retention.Idle"/>.</summary>
+    /// <summary>After this time without references, the bundle is unloaded, if its retention is <see cref="Retention.Idle"/>.</summary>
     public TimeSpan IdleDelay => idleDelay;
     public int RefCount => Volatile.Read(ref _refCount);
 

@@ -40,7 +40,7 @@ public sealed partial class BundleLoadScheduler
     public AssetSystemMetrics Metrics { get; } = new();
     public ICustomLoadAssetProvider? CustomLoadAssetProvider => _customProviderSupplier?.Invoke();
 
-    /// <summary>Number of bundles that are loaded, in use or not.</summary>
+    /// <summary>Number of loaded bundles, in use or not, without exclusive copies.</summary>
     public int LoadedBundles => _entries.Values.Count(entry => entry.Bundle is not null);
 
     public bool TryFindBundle(string bundleName, [NotNullWhen(true)] out ResolvedPackage? package, [NotNullWhen(true)] out IPackageFile? file)
@@ -61,8 +61,8 @@ public sealed partial class BundleLoadScheduler
     }
 
     /// <summary>
-    /// Loads the main asset of a bundle. Null if the bundle is missing or cannot be read, which is logged, and if its main asset has
-    /// another type.
+    /// Loads the main asset of a bundle. Null if the bundle is missing or cannot be read, which is logged, and if it has no main
+    /// asset of this type.
     /// </summary>
     /// <param name="token">Ends this caller's wait. The load continues as long as other callers wait for it.</param>
     public async Task<IAssetHandle<T>?> LoadAssetAsync<T>(string bundleName, LoadOptions options = default, CancellationToken token = default)
@@ -90,7 +90,7 @@ public sealed partial class BundleLoadScheduler
             : null;
 
     /// <summary>
-    /// Whether this bundle cannot be loaded by its name, since that belongs to another package's bundle. False for other files: they are found
+    /// Whether this bundle cannot be loaded by its name, since that belongs to another package. False for other files: they are found
     /// through their package.
     /// </summary>
     internal bool IsShadowed(ResolvedPackage package, IPackageFile file) =>

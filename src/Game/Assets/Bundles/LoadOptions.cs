@@ -42,7 +42,7 @@ public readonly record struct LoadOptions()
     /// </summary>
     public bool HasTimeout { get; init; }
 
-    /// <summary>Whether to ignore the frame budget, for content that the player is looking at.</summary>
+    /// <summary>Whether to ignore the frame budget, for content that the player is waiting for.</summary>
     public bool BypassFrameBudget { get; init; }
 }
 

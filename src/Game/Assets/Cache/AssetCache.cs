@@ -1,9 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>
-/// Caches the records that lists need from packages, so that the next start need not open their bundles. The folder may be deleted at any
-/// time.
-/// </summary>
+/// <summary>Caches records from packages, so that the next start need not open their bundles. The folder may be deleted at any time.</summary>
 public static class AssetCache
 {
     private static readonly HashSet<AssetCacheKey> Alive = [];

@@ -35,7 +35,7 @@ public sealed class ConfigMemoryData(IPackageFile file, BinaryHeader header)
         }
     }
 
-    /// <summary>An asset that came with the record. Null if there is none of that name, or it cannot be read.</summary>
+    /// <summary>An asset that came with the record. Null if it cannot be loaded.</summary>
     /// <param name="fileName">The asset's path in the bundle that came with the record.</param>
     public async Task<T?> LoadAssetAsync<T>(string fileName, CancellationToken token = default) where T : EngineObject
     {

@@ -68,7 +68,7 @@ public class SerializedGameConfig
         }
     }
 
-    /// <summary>An asset that came with the record. Null if there is none of that name, or it cannot be read.</summary>
+    /// <summary>An asset that came with the record. Null if it cannot be loaded.</summary>
     public Task<T?> LoadAssetAsync<T>(string fileName) where T : EngineObject =>
         ConfigManager.Instance.GetMemoryData(guid, GetName())?.LoadAssetAsync<T>(fileName) ?? Task.FromResult<T?>(null);
 }

@@ -12,8 +12,8 @@ public sealed class GltfManager : IManager<GltfManager>
     private static readonly ShaderProperty AOFactorId = ShaderProperty.Id("_AOFactor");
 
     /// <summary>
-    /// The imports, keyed by the identity of their buffer, not its content. An import lives as long as it is referenced. Then it is
-    /// garbage-collected, also on the GPU: a player who edits his model creates a new import each time he saves it.
+    /// The imports, keyed by the identity of their buffer, not its content. An import without references is garbage-collected, also on the
+    /// GPU: a player who edits his model creates a new import each time he saves it.
     /// </summary>
     private readonly ConditionalWeakTable<byte[], WeakReference<Task<GltfImport?>>> _gltfImportMap = [];
     private readonly ConditionalWeakTable<Texture, RenderTexture> _metallicRoughnessMaskMap = [];
@@ -29,7 +29,7 @@ public sealed class GltfManager : IManager<GltfManager>
 
     /// <summary>Imports a model. Null if that fails; the log has the reason.</summary>
     /// <param name="glb">The content of a .glb file.</param>
-    /// <param name="mostPixels">Limit for the model's pictures; see <see cref="ModelImporter.Read"/>.</param>
+    /// <param name="mostPixels">Limit for the model's memory; see <see cref="ModelImporter.Read"/>.</param>
     public Task<GltfImport?> AsyncImport(byte[] glb, long mostPixels = ModelImporter.MaxMemory)
     {
         if (!_gltfImportMap.TryGetValue(glb, out WeakReference<Task<GltfImport?>>? known) || !known.TryGetTarget(out Task<GltfImport?>? import) || import.IsFaulted)

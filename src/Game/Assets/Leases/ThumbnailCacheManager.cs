@@ -39,7 +39,7 @@ public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCach
         }
     });
 
-    /// <summary>The thumbnail for a key, from the cache or created by <paramref name="make"/> in the background. Null if that fails.</summary>
+    /// <summary>The thumbnail for a key, from the cache or created by <paramref name="make"/> in the background. Null if there is none.</summary>
     public async Task<CacheLease<UiSprite>?> AcquireAsync(string key, Func<Texture?> make)
     {
         if (TryAcquire(key) is { } known)

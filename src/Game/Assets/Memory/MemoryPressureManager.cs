@@ -28,7 +28,7 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
     // The operating system warns of low memory, but does not report when there is enough again, so the level of a warning decays step by step.
     private const float OsLevelHoldSeconds = 60, OsLevelDecaySeconds = 30;
 
-    // A collection halts the game for a moment, so it waits until related requests have all arrived.
+    // A collection halts the game for a moment, so requests that arrive in quick succession share one.
     private const float SweepDebounceSeconds = 3, SweepMinIntervalSeconds = 30, ForcedSweepMinIntervalSeconds = 10;
 
     private MemoryPressureLevel _ratioLevel, _absoluteLevel, _osLevel;

@@ -58,7 +58,7 @@ internal sealed class FolderReplacement(string target)
         }
     }
 
-    /// <summary>Deletes a folder. If the player has changed its content, moves it to the replaced mods instead, and tells him.</summary>
+    /// <summary>Deletes a folder if its content is as the game installed it. Otherwise keeps it elsewhere, and tells the player.</summary>
     /// <param name="target">The folder's name while it was in use.</param>
     public static void PutAway(string folder, string target)
     {
@@ -88,15 +88,15 @@ internal sealed class FolderReplacement(string target)
         InstallReports.Add(target, () => LocalizationManager.Format("ModFilesKept", kept, megabytes), isProblem: false);
     }
 
-    /// <summary>Whether a path belongs to replaced or unfinished content. Searches of the whole mod folder skip it.</summary>
+    /// <summary>Whether a path belongs to replaced or unfinished content. The search for skins skips it.</summary>
     /// <param name="path">Relative to the mod folder. In subfolders a leading dot is allowed: vehicles may have such names, and their skins
     /// are in folders named after them.</param>
     public static bool IsTemporary(string path) =>
         Array.Exists([".", $"{ResourceConsts.WORKSHOP_DIR}/.", $"{ResourceConsts.REPLACED_DIR}/"], aside => path.Replace('\\', '/').StartsWith(aside, StringComparison.Ordinal));
 
     /// <summary>
-    /// Deletes the folder at the player's wish: completely or, if a file in it is in use, not at all. Content that he has made or changed
-    /// himself is kept. Takes a while, since it reads the whole folder.
+    /// Removes the folder, completely or not at all. Content that is not as the game installed it is kept in another place. Takes a while,
+    /// since it reads the whole folder.
     /// </summary>
     public void Remove()
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>A source of packages. If it cannot be read, that is logged and it returns none.</summary>
+/// <summary>A source of packages. Returns none if it cannot be read.</summary>
 public interface IPackageSource
 {
     /// <summary>Name of the source in the log.</summary>

@@ -17,7 +17,7 @@ public static class InstallReports
         }
     }
 
-    /// <param name="path">The archive or folder concerned.</param>
+    /// <param name="path">The archive or folder concerned, or the name of the package.</param>
     /// <param name="text">Called when the message is shown, so that it has the current language.</param>
     public static void Add(string path, Func<string> text, bool isProblem = true)
     {
@@ -25,7 +25,7 @@ public static class InstallReports
             Notices.Add(new InstallNotice(path, text, isProblem));
     }
 
-    /// <summary>Reports an archive that was not installed because it is faulty.</summary>
+    /// <summary>Reports an archive that was not installed because it is damaged or of the wrong kind.</summary>
     public static void AddError(string archive, string fault) => Add(archive, () => $"{LocalizationManager.Get("ErrorCodeInvalidFile")}\n{fault}");
 
     /// <summary>Reports an archive that was not installed because of an exception, unless the installation was cancelled.</summary>

@@ -2,7 +2,7 @@ using Network.Client;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Caches a vehicle's entry in the catalogue. An embedded thumbnail is stored as a separate file.</summary>
+/// <summary>Caches a vehicle's entry in the catalogue, without an embedded thumbnail.</summary>
 public sealed class VehicleInfoProtoCacheCodec : CacheCodec<VehicleInfo>
 {
     public const int CodecVersion = 3, DtoVersion = 1;
