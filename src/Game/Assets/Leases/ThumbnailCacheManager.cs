@@ -3,7 +3,7 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>Cache for the thumbnails of vehicles and maps. Keeps them while lists show them, and a moment longer for scrolling back.</summary>
 public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCacheManager, UiSprite>
 {
-    /// <summary>Size in pixels of the largest thumbnail in a list. Larger pictures are scaled down.</summary>
+    /// <summary>Size in pixels to which large pictures are scaled down.</summary>
     private static readonly Int2 MaxSize = new(640, 360);
 
     protected override float UnloadDelay => 5;
