@@ -159,7 +159,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         flightSystem!.AsyncManualDestroy(SinkingSeconds).Forget("Removing a wreck");
     }
 
-    /// <summary>Keeps the wreck where it has hit the ground, until the fire hides it.</summary>
+    /// <summary>Keeps the wreck where it has crashed, until the fire hides it.</summary>
     private void EndFall()
     {
         _hasStruck = true;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// The assembly, from parameters and model to a flying aircraft.
+// The assembly, from parameters and model to a complete aircraft.
 public sealed partial class FlightInitSystem
 {
     private const float FighterAngularDrag = 2;

@@ -8,7 +8,7 @@ public sealed partial class FlightInitSystem
 
     private const float TurretRestDistance = 500;
 
-    /// <summary>Distance at which the lines of fire of the guns cross, in metres.</summary>
+    /// <summary>Distance at which the lines of fire of fixed guns cross, in metres.</summary>
     public int ConvergenceDistance => InstanceNetType == InstanceNetType.LocalPlayer
         ? CommonDataManager.Instance.GetPropertyValue(ConvergenceProperty, VehicleInfo!.GetLoadGUID(), flightTextData!.CrossingDistance)
         : flightTextData!.CrossingDistance;

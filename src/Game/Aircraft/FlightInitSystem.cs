@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public sealed partial class FlightInitSystem : BaseInitSystem, IPlayerCameraRigProvider
 {
-    /// <summary>The data of this aircraft. Changes do not affect other aircraft.</summary>
+    /// <summary>This aircraft's own copy of its data.</summary>
     public FlightTextData? flightTextData { get; private set; }
     public FlightComponents flightComponents { get; } = new();
 

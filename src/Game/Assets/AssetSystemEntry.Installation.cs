@@ -53,7 +53,7 @@ public sealed partial class AssetSystemEntry
         }
     }, $"unpacking {Path.GetFileName(archive)}");
 
-    /// <summary>The guid of an unpacked package; null if it has none.</summary>
+    /// <summary>The guid of an unpacked package; null if none can be read.</summary>
     public static async Task<string?> ReadPackageGuidAsync(DirectoryInfo root, CancellationToken ct = default) => (await Work.Run(() => ReadIdentity(root.FullName, out _)).WaitAsync(ct))?.Guid;
 
     /// <summary>Installs the archives that players have put into the "Installs" folder of each mod folder.</summary>

@@ -12,7 +12,7 @@ public sealed partial class AssetSystemEntry
     /// <summary>Folders that are left out because of their names, and have been reported to the player.</summary>
     private readonly HashSet<string> _reportedFolders = [];
 
-    /// <summary>Folders whose content has changed since they were read.</summary>
+    /// <summary>Folders to read at the next search, even if they are known.</summary>
     private readonly HashSet<string> _changedDirs = [];
 
     /// <summary>The packages in the game's indexes. Null until they have been read.</summary>
@@ -29,7 +29,7 @@ public sealed partial class AssetSystemEntry
     ];
 
     /// <summary>Searches all known folders for packages and updates the registry.</summary>
-    /// <param name="newInstallGuids">The packages that the player has just installed.</param>
+    /// <param name="newInstallGuids">The packages that have just been installed.</param>
     public Task ResolveAndApplyAsync(IEnumerable<string>? newInstallGuids = null, CancellationToken ct = default) =>
         // One run after the other: an earlier one must not overwrite the result of a later one.
         _resolving = ResolveAfterAsync(_resolving, [.. newInstallGuids ?? []], ct);

@@ -19,6 +19,6 @@ public readonly record struct Airflow(float Speed, float AngleOfAttack, float Si
         return new Airflow(body.Velocity.Length(), Asin(-direction.Y), Asin(direction.X), MathF.Abs(Asin(wingRise)), -turning.X, turning.Y, turning.Z);
     }
 
-    /// <summary>Clamps sines that rounding may have pushed beyond 1.</summary>
+    /// <summary>Clamps sines to the range from -1 to 1.</summary>
     internal static float Asin(float sine) => MathF.Asin(Math.Clamp(sine, -1, 1));
 }

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Flies towards a point, by stick and rudder. Combines feed-forward from the inverted flight model, an
-/// integral trim, and an angle-of-attack limiter. Bots choose the point; the player aims at it.
+/// integral trim, and an angle-of-attack limiter.
 /// </summary>
 public sealed partial class FlightAutopilot
 {
@@ -36,9 +36,9 @@ public sealed partial class FlightAutopilot
     private const float HeliPitchRateDamping = 0.5f, HeliBankIntoTurn = 0.35f;
 
     /// <summary>
-    /// In degrees. To reach a point behind the aircraft, the autopilot first steers
+    /// In degrees. To turn to a point behind the aircraft, the autopilot first steers
     /// to the first bearing. Closer to the nose than the second angle, a point counts as ahead:
-    /// its bearing is misleading because the nose points almost straight up or down.
+    /// its bearing is misleading because the nose points steeply up or down.
     /// </summary>
     private const float AsideOfBehind = 75, NearNose = 45;
 
@@ -194,7 +194,7 @@ public sealed partial class FlightAutopilot
         return float.Lerp(noseUpAngle, MathF.Max(noseUpAngle, MathF.Min(needed, MaxTrimOffsetDeg)), GetAeroAuthority(speed));
     }
 
-    /// <param name="direction">Direction to the point in the space of the aircraft, corrected for the angle of attack and the bank.</param>
+    /// <param name="direction">Direction to the point in the space of the aircraft, corrected for the angle of attack.</param>
     private float ComputeFighterPitch(Vector3 direction, in Airflow flow)
     {
         float direct = -Limit(direction.Y * sensitivity);

@@ -97,7 +97,7 @@ public sealed partial class FlightSimulation
         AssistLanding(flow.Speed, direction, step);
     }
 
-    /// <summary>Slows the aircraft down after landing, so that it stops in a set time on the shortest airfield. Needs a low throttle.</summary>
+    /// <summary>Slows the aircraft down after landing, so that it stops within a set time. Needs a low throttle.</summary>
     private void AssistLanding(float speed, Vector3 direction, float step)
     {
         if (!CanLand())

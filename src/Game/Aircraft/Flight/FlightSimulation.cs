@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum FlapType { None = 0, Combat = 1, Landing = 2, TakeOff = 3 }
 
-/// <summary>Whether an aircraft flies (Causal) or is on display (Garage).</summary>
+/// <summary>Garage for an aircraft in the garage, Causal for any other.</summary>
 public enum eFlightAeroType { Causal = 0, Garage = 1 }
 
 public struct FlightSimulationConfig

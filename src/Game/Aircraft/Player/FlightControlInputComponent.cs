@@ -5,7 +5,7 @@ public struct FlightControlInputComponentConfig
     public FlightInitSystem? flightInitSystem;
 }
 
-/// <summary>The player's control input for an aircraft, by keys, gamepad or touch. <see cref="FlightPlayerBehavior"/> applies it.</summary>
+/// <summary>The player's control input for an aircraft, by keys, gamepad or touch.</summary>
 public sealed class FlightControlInputComponent : GameComponent<FlightControlInputComponentConfig>, IPawnInputBinding
 {
     /// <summary>Above this speed the wheels roll, and can be braked.</summary>

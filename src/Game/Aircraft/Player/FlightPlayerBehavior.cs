@@ -18,7 +18,7 @@ public sealed partial class FlightPlayerBehavior()
     private FlightCameraPlugin? _cameraPlugin;
     private FlightAutopilot? _autopilot;
 
-    /// <summary>While the player looks at something else: the pilot that keeps the aircraft in the air, and the player's last aim.</summary>
+    /// <summary>While the player looks at something else: the pilot that stands in, and the player's last aim.</summary>
     private (StandInPilot Pilot, Vector3 Aim)? _standIn;
 
     public BattleFlightPawn? FlightPawn { get; set; }

@@ -40,7 +40,7 @@ public sealed class FlightFireData
 
     public bool IsGun => keyType is KeyType.MachineGun or KeyType.Cannon;
 
-    // Totals for all weapons of the group.
+    // For all weapons of the group.
     public int TotalCapacity => capacity * firePoints.Length;
     public float RoundsPerMinute => fireRate > 0 ? 60 / fireRate * firePoints.Length : 0;
     public IReadOnlyList<BulletData> Bullets => bulletAssemble?.bullets ?? [];

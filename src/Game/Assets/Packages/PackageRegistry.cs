@@ -54,7 +54,7 @@ public sealed class PackageRegistry
     }
 
     /// <summary>Updates the registry to the result.</summary>
-    /// <param name="newInstallGuids">The packages that the player has just installed.</param>
+    /// <param name="newInstallGuids">The packages that have just been installed.</param>
     /// <returns>The added packages.</returns>
     public List<ResolvedPackage> Apply(ResolveResult result, IReadOnlyCollection<string> newInstallGuids)
     {

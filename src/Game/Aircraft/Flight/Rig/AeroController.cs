@@ -21,7 +21,7 @@ public sealed class AeroController : SceneComponent, IVehicleController, IVehicl
     public float GetAltitude() => aeroSimComponent?.rigid?.Position.Y ?? 0;
     public Transform GetTransform() => Transform;
 
-    // Nothing to do here: an aircraft cannot stop in the air.
+    // Aircraft do not use these.
     public void Stop() { }
     public void OnSpacePressChanged(bool isPressed) { }
     public void OnNitrogenChanged(bool isPressed) { }
