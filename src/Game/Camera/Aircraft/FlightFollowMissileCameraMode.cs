@@ -15,7 +15,7 @@ public sealed class FlightFollowMissileCameraMode(PlayerCameraModeStack stack, C
     private long _playbackUid;
     private Quaternion _lastRot = Quaternion.Identity;
 
-    /// <summary>The point that the camera follows: the missile, unless that is in the ground.</summary>
+    /// <summary>The point that the camera follows: the missile, unless that is inside an obstacle.</summary>
     private Vector3 _pivot;
     private Vector3 _lastSampledPosition;
     private Vector3? _sampledVelocity;

@@ -66,7 +66,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     /// <summary>What the shot or the fire did to the unit.</summary>
     public ModuleKnockdownType Verdict { get; private set; }
 
-    /// <summary>The modules and crew members that the shot damaged, in the order of the damage.</summary>
+    /// <summary>The modules and crew members that the shot or the fire damaged, in the order of the damage.</summary>
     public IReadOnlyList<InternalModule> DamagedModules { get; private set; } = [];
 
     public EPlayerCameraMode Mode => EPlayerCameraMode.Death;
@@ -88,7 +88,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     public void FixedUpdate() { }
 
     /// <summary>Starts the killcam, once.</summary>
-    /// <param name="damageInfo">The fatal shot.</param>
+    /// <param name="damageInfo">The fatal damage.</param>
     public void SetReplayInfo(InternalModuleDamageInfo damageInfo)
     {
         if (_isExitReplayed || IsReplaying || Host?.GetPawnAnchor() is not { } anchor)
