@@ -43,7 +43,7 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
 
     private void Keep(ModPackageError error)
     {
-        // Ignore known problems: every search for packages reports them again.
+        // Ignore known problems: a search for packages may report them again.
         string line = error.ToString();
         if (GetErrors(error.PackageGuid).Any(known => known.ToString() == line))
             return;

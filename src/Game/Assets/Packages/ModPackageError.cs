@@ -61,7 +61,7 @@ public sealed class ManifestNameError(string packageGuid, string packageName, st
     protected override string Describe() => $"The manifest names '{name}', which leads out of the package; the name is ignored";
 }
 
-/// <summary>Two packages contain a bundle of the same name. The bundle of the package with this error is not used.</summary>
+/// <summary>Two packages contain a bundle of the same name. That of the package with this error cannot be loaded by its name.</summary>
 public sealed class BundleNameCollisionError(string packageGuid, string packageName, string ownerGuid, string ownerName, string bundleName)
     : ModPackageError(packageGuid, packageName)
 {
@@ -73,7 +73,7 @@ public sealed class BundleNameCollisionError(string packageGuid, string packageN
     protected override string Describe() => $"Bundle '{BundleName}' shadowed by [{OwnerName}] ({OwnerGuid}); this package's copy will not load";
 }
 
-/// <summary>A file of the package was left out of the game.</summary>
+/// <summary>A file of the package could not be registered or loaded.</summary>
 public sealed class AssetRegistrarError(string packageGuid, string packageName, string registrarName, string fileName, string message)
     : ModPackageError(packageGuid, packageName)
 {

@@ -7,7 +7,7 @@ namespace Vantrel.Core.AssetSystem;
 public static class PackageFiles
 {
     /// <summary>
-    /// Bundle with the dependencies between a package's other bundles. Ignored if the package has no file named <see cref="ManifestMark"/>.
+    /// Bundle with the dependencies between a package's other bundles. Read only if there is also a file named <see cref="ManifestMark"/>.
     /// </summary>
     public const string ManifestBundle = "packages";
     public const string ManifestMark = "manifest.mark";
@@ -45,6 +45,6 @@ public static class PackageFiles
         Directory.Exists(path) && new DirectoryInfo(path).EnumerateFileSystemInfos("*", new EnumerationOptions()).Take(2).ToArray() is [DirectoryInfo inner]
             && File.Exists(Path.Combine(inner.FullName, ModPackageInfo.FileName)) ? inner.FullName : path;
 
-    /// <param name="pattern">"*" is any text and "?" one letter; case is ignored.</param>
+    /// <param name="pattern">"*" is any text and "?" one character; case is ignored.</param>
     public static bool Matches(string pattern, string fileName) => FileSystemName.MatchesSimpleExpression(pattern, fileName);
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Decides by the location of two packages which of them wins if both have the same content.</summary>
+/// <summary>Decides which of two packages wins if both have the same content.</summary>
 public static class PackageOverride
 {
     private static readonly string BuiltIn = InGameData(ResourceConsts.BUILT_IN_DIR), Indexed = InGameData(ResourceConsts.INDEXED_DIR);

@@ -18,7 +18,7 @@ public sealed class PackageRegistry
     public event Action<ResolvedPackage>? PackagePreRemoved;
     public event Action<ResolvedPackage>? PackageRemoved;
 
-    /// <summary>Like <see cref="PackageLoaded"/>, for packages that the player has just installed.</summary>
+    /// <summary>Like <see cref="PackageLoaded"/>, for newly installed packages.</summary>
     public event Action<ResolvedPackage>? PackageInstalled;
     public event Action<UnresolvedPackage>? PackageInstallFailed;
 
@@ -33,7 +33,7 @@ public sealed class PackageRegistry
     public IReadOnlyList<IModPackageView> GetResolvedViews() => [.. _resolved.Values];
     public IReadOnlyList<IModPackageView> GetUnresolvedViews() => Unresolved;
 
-    /// <summary>The newly installed packages about which the player has not been told yet.</summary>
+    /// <summary>The newly installed packages that are not yet marked as seen.</summary>
     public IReadOnlyList<IModPackageView> GetNewlyInstalledViews() =>
         [.. _resolved.Values.Where(package => _newlyInstalled.Contains(package.Metadata.guid))];
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The usable packages, sorted so that dependencies come first, and the others with the reason.</summary>
+/// <summary>The usable packages, sorted so that dependencies come first, and those whose dependencies are not met.</summary>
 public sealed record ResolveResult(IReadOnlyList<ResolvedPackage> Resolved, IReadOnlyList<UnresolvedPackage> Unresolved);
 
 /// <summary>Resolves the dependencies between packages.</summary>

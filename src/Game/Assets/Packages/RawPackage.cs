@@ -12,7 +12,7 @@ public sealed record RawPackage(string RootLocator, ModPackageInfo Metadata, IRe
     /// <summary>The fault in the package's <c>package.json</c>; null if that file could be read, or does not exist.</summary>
     public string? MetadataFault { get; init; }
 
-    /// <summary>Whether the package has a manifest bundle, which contains the dependencies between its other bundles.</summary>
+    /// <summary>Whether the package has a marked manifest bundle, which contains the dependencies between its other bundles.</summary>
     public bool HasManifest { get; init; }
 
     /// <summary>The path of the package if it is a folder of the player, else null.</summary>

@@ -42,7 +42,7 @@ public sealed class AssetRegistryHub
         _progress?.Invoke(new QueryProgress("complete", "", _registrars.Length, _registrars.Length));
     }
 
-    /// <summary>Registers the content of packages that were added after the initial scan.</summary>
+    /// <summary>Registers those files of the packages that are not registered yet.</summary>
     public async Task OnPackagesAddedAsync(IReadOnlyCollection<ResolvedPackage> added, CancellationToken token = default)
     {
         var runs = _registrars.Select(registrar => (Registrar: registrar, Files: FilesFor(registrar, added))).Where(run => run.Files.Count > 0).ToList();

@@ -65,7 +65,7 @@ public sealed record RegistrarContext(BundleLoadScheduler Scheduler, PackageRegi
 }
 
 /// <summary>Progress of the registration of content.</summary>
-/// <param name="CurrentPattern">The text key of the current type of content.</param>
+/// <param name="CurrentPattern">Text key for the loading screen.</param>
 /// <param name="CurrentFile">Empty between files.</param>
 /// <param name="Done">Number of types of content, not of files.</param>
 public readonly record struct QueryProgress(string CurrentPattern, string CurrentFile, int Done, int Total);

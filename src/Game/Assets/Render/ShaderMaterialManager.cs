@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Stores the custom shaders of packages, and keeps the source materials of conversions until the next map.</summary>
+/// <summary>Stores the custom shaders of packages, and keeps the target materials of conversions until the next map.</summary>
 public sealed class ShaderMaterialManager : IManager<ShaderMaterialManager>
 {
     /// <summary>The game's own cartoon look for vehicles.</summary>
@@ -25,7 +25,7 @@ public sealed class ShaderMaterialManager : IManager<ShaderMaterialManager>
         _vehicleShaderData.Remove(data);
     }
 
-    /// <summary>The shaders that a player may choose for all vehicles.</summary>
+    /// <summary>The shaders that are made for all vehicles.</summary>
     public List<CustomShaderData> GetVehicleShaderDataList() => _vehicleShaderData;
 
     public CustomShaderData? GetCustomShaderData(string guid) => _customShaderMap.GetValueOrDefault(guid);

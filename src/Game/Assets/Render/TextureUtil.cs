@@ -38,7 +38,7 @@ public static class TextureUtil
         return new Texture(info, [block.Pixels]) { Name = texture.Name, KeepsPixels = true }.WithMips(texture.Info.Wrap);
     }
 
-    /// <summary>Loads one of the player's pictures. Null if it cannot be read or is not a picture; the log has the reason.</summary>
+    /// <summary>Loads a picture. Null if it cannot be read or is not a picture; the log has the reason.</summary>
     /// <param name="prepare">May change the pixels, four bytes each. Not called on the main thread.</param>
     public static async Task<Texture?> LoadFileAsync(FileInfo file, Action<Span<byte>>? prepare = null, TextureWrap wrap = TextureWrap.Repeat)
     {

@@ -17,7 +17,7 @@ public sealed class AssetPoolManager : IManager<AssetPoolManager>
 
     /// <summary>
     /// Takes an object from the pool and activates it. The reference is empty if the caller cancels while the template is being loaded. Throws
-    /// if there is no such template.
+    /// if the object cannot be created.
     /// </summary>
     public async Task<AssetPoolRef> LoadAsset(string id, string fileName, CancellationToken token = default)
     {

@@ -3,7 +3,7 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>Stacks of inactive objects, as used by <see cref="AssetPoolManager"/> and <see cref="BundlePoolManager"/>.</summary>
 internal static class ObjectPoolExtensions
 {
-    /// <summary>Activates the object that was returned last. Skips objects that were destroyed with a parent which their last user gave them.</summary>
+    /// <summary>Activates the object that was returned last. Skips objects that were destroyed meanwhile.</summary>
     public static SceneObject? Rent(this Stack<SceneObject> pool)
     {
         while (pool.TryPop(out SceneObject? waiting))

@@ -1,9 +1,9 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// Loads assets by the name of their bundle, without a handle to dispose of. Most of the game uses it. The methods differ in how long the
-/// bundle stays loaded: for the whole session, until the next map, or not at all (its asset lives on). They return null if loading fails, which
-/// is logged, and if the asset has another type.
+/// Loads assets by the name of their bundle, mostly without a handle to dispose of. Most of the game uses it. The methods differ in how long
+/// the bundle stays loaded: for the whole session, until the next map, or not at all (its asset lives on). They return null if loading fails,
+/// which is logged, and if the asset has another type.
 /// </summary>
 public sealed class SimpleResourceManager(BundleLoadScheduler scheduler)
 {

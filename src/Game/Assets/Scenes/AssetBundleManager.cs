@@ -2,9 +2,7 @@ using System.Text;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>
-/// Gives access to the installed packages, and changes maps. Without a running asset system, lists are empty and tasks end at once.
-/// </summary>
+/// <summary>Gives access to the installed packages, and changes maps. Without a running asset system, there are no packages.</summary>
 [LuaApi]
 public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
 {
@@ -12,7 +10,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
 
     private readonly ProgressLoadingDetail _loadingDetail = new();
 
-    /// <summary>Raised when the player has installed a package.</summary>
+    /// <summary>Raised when a package has been installed.</summary>
     [NotForLua]
     public event Action<IModPackageView>? OnPackageInstalled;
     [NotForLua]
@@ -21,7 +19,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
     /// <summary>Raised when all content has been registered, or that has failed.</summary>
     public static event Action? OnQueryed;
 
-    /// <summary>The guids of packages that come with the game: the workshop need not download them.</summary>
+    /// <summary>Guids or folder names of packages that come with the game. The workshop does not download them.</summary>
     [NotForLua]
     public static List<string> BuiltInBundles { get; } = [];
 
