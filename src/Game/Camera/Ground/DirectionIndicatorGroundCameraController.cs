@@ -160,7 +160,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     }
 
     /// <summary>
-    /// When the player looks up, the camera could get between the ground and the hull. It stays behind the vehicle instead, or at
+    /// When the player looks up, the camera could get between the ground and the hull. It stays clear of the hull instead, or at
     /// the height of the pivot if there is no room for that.
     /// </summary>
     private Vector3 KeepOutOfHull(Vector3 position, Quaternion rotation, float slope, float wanted)

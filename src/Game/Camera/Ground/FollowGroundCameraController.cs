@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Trails a vehicle of the type Aero, and comes nearer the faster it goes.</summary>
+/// <summary>Trails a vehicle of the type Aero.</summary>
 public sealed class FollowGroundCameraController : GroundCameraMode
 {
     private const float TPSDistance = 6, TPSHeight = 2;
 
-    /// <summary>Speed in m/s that brings the camera a metre nearer.</summary>
+    /// <summary>Speed in m/s that moves the camera's goal a metre forwards.</summary>
     private const float SpeedPerMetre = 15;
 
     /// <summary>Smoothing rate (1/s).</summary>

@@ -16,7 +16,7 @@ public sealed class GodViewCameraController : GroundCameraMode
     /// <summary>Smoothing rate (1/s).</summary>
     private const float FollowSpeed = 5;
 
-    /// <summary>Height above the gun from which the ground is searched. No mountain is higher.</summary>
+    /// <summary>Height above the gun from which the ground is searched.</summary>
     private const float ProbeHeight = 3000;
 
     /// <summary>Beyond the edge of the map: the height of the view, and the fraction of its pan that is left after 1/60 s.</summary>
@@ -30,7 +30,7 @@ public sealed class GodViewCameraController : GroundCameraMode
     /// <summary>The zoom that the player last used.</summary>
     private float? _zoomDistance;
 
-    /// <summary>Called by the player's gun in every frame, with the position of its muzzle and its range.</summary>
+    /// <summary>Called by the player's gun in every frame, with the position of its muzzle and the reach of this view.</summary>
     public static Action<Vector3, float>? OnUpdatePlayerPos { get; set; }
 
     public override EPlayerCameraMode Mode => EPlayerCameraMode.GroundGodView;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The look that the player gives a photo. It overrides the graphics settings until it is reset or disposed.</summary>
+/// <summary>The look that the player sets for a free camera. It overrides the graphics settings until it is reset or disposed.</summary>
 public sealed class FreeCameraPostFx : IDisposable
 {
     private FreeCameraLutCatalog? _catalog;

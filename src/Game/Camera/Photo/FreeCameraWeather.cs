@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Weather and time of day for a photo. The sky's clock stands still from the first change until that is applied or taken back.</summary>
+/// <summary>Weather and time of day for a free camera. The sky's clock stands still while changes are neither applied nor reverted.</summary>
 public sealed class FreeCameraWeather : IDisposable
 {
     private WeatherClockSnapshot? _baseline;
 
-    /// <summary>Whether the weather is on only for the photo: the player has not applied it.</summary>
+    /// <summary>Whether the player has switched the weather on, and neither applied nor reverted that.</summary>
     private bool _isSwitchedOn;
 
     public static bool IsAvailable => WeatherSystem.IsReady;

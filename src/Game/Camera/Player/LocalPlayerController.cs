@@ -12,7 +12,7 @@ public sealed class LocalPawnChangedEvent : IVtrEvent
 
 /// <summary>
 /// The controller of the local player: drives one unit at a time, and owns the player's cameras. Created on
-/// demand, and removed with the battle.
+/// demand, and removed with the game mode.
 /// </summary>
 public sealed class LocalPlayerController : GameComponent, IController, IPlayerController
 {

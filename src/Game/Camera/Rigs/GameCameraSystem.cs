@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Creates the one shared camera of the battle on demand. It is removed with the local player.</summary>
+/// <summary>Creates the one shared camera on demand. It is removed with the local player.</summary>
 public static class GameCameraSystem
 {
     private static GameCameraController? _controller;

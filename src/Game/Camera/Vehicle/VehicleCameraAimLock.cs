@@ -2,11 +2,11 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Target lock of an aim aid: keeps the view on a target. The player can still aim beside it; pulling too far
-/// breaks a lock on a ground target. Also holds the gun while the player only looks around.
+/// breaks the lock, except on aircraft. Also holds the gun while the player only looks around.
 /// </summary>
 public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
 {
-    /// <summary>The lock on a ground target breaks when the player aims this far beside it, in metres.</summary>
+    /// <summary>The lock breaks when the player aims this far beside the target, in metres. Not used for aircraft.</summary>
     private const float BreakDistance = 8.5f;
 
     /// <summary>Maximum speed of the aim point on a target that is not close by, in metres a second at normal sensitivity.</summary>

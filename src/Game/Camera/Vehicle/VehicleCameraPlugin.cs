@@ -19,7 +19,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     private Vector3 _cameraLocalPos;
     private bool _isInitialized;
 
-    /// <summary>The view when the camera was last taken away, and the input around the vehicle. Null until then.</summary>
+    /// <summary>The view that the player last left, and the input around the vehicle. Null if there is none.</summary>
     private (PlayerCameraControlState View, CameraInputCache Around)? _left;
 
     /// <summary>Restores the view from before the camera followed a shell: an optic, or the view from above. Null if there is none.</summary>
@@ -54,7 +54,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     public override bool IsThermalVisionActive => _thermal.IsActive;
     protected override GameCameraLensSettings LensSettings => GameCameraFactory.BattleLens;
 
-    /// <summary>The present view, in which the optics count as modes.</summary>
+    /// <summary>The present view. It distinguishes views that are one mode of the stack.</summary>
     public EPlayerCameraMode ActiveMode => ModeStack?.ActiveMode switch
     {
         null => EPlayerCameraMode.Unknown,
@@ -142,7 +142,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         return state;
     }
 
-    /// <summary>Shows a recorded view, and sets everything that displays and sounds read from the camera.</summary>
+    /// <summary>Shows a recorded view, and restores values that displays and sounds read from the camera.</summary>
     public override void ApplyPlaybackControl(in PlayerCameraControlState state, in PlayerCameraFrameContext frame)
     {
         if (!_isInitialized)
@@ -232,7 +232,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         VehicleInitSystem vehicle = VehicleInitSystem;
         if (vehicle.Exists())
         {
-            // From now on the vehicle is only seen from outside.
+            // Without this camera, the vehicle is only seen from outside.
             vehicle.ApplyPlayerViewPresentation(new PlayerViewPresentationState(exteriorVisible: true, interiorAllowed: false));
             Zoom!.topTrans.Parent!.LocalPosition = _cameraLocalPos;
         }

@@ -75,7 +75,7 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
         HandleZoomStateChanged(state);
     }
 
-    /// <summary>Turns the optic to the point that the player looked at before.</summary>
+    /// <summary>Turns the optic to the camera's target.</summary>
     private void EnterGunZoom()
     {
         SetTargetToGunnerTransform();
