@@ -198,7 +198,7 @@ public sealed class SteerableWheel
 
 public sealed class SteerData
 {
-    /// <summary>Template of these wheels. If null, they are copies of the same template as all others.</summary>
+    /// <summary>Template of these wheels. If null, they are copies of the same template as the road wheels.</summary>
     public SceneObject? wheelCollider;
     public bool isMotor;
     public bool isSteerable;

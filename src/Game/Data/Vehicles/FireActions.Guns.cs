@@ -58,7 +58,7 @@ public sealed class TwinFireActionData : TankFireActionData
 
     private async Task FirePartner(int index)
     {
-        // Do nothing if another client controls the vehicle: that client reports each shot.
+        // Do nothing if the vehicle is not controlled here: each of its shots is reported.
         if (_gun?.vehicleInitSystem is not { } vehicle || vehicle.basePawn is { IsRemoteControlled: var isElsewhere } && isElsewhere.Get() || index < 0 || index >= vehicle.vehicleComponents.tankfireList.Count)
             return;
 

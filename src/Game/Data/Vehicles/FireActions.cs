@@ -27,7 +27,7 @@ public sealed class SPGTurretAction : TDTurretAction
 [StoredName("StrvTurretAction")]
 public sealed class StrvTurretAction : TDTurretAction
 {
-    /// <summary>Relative changes of the vehicle's speeds in attack mode: -0.75 leaves a quarter.</summary>
+    /// <summary>Relative changes of speeds and reload time in attack mode: -0.75 leaves a quarter.</summary>
     public float attackModeMaxSpeedBuff = -0.75f;
     public float attackModeMinSpeedBuff = -0.75f;
     public float attackModeReloadSpeedBuff = -0.25f;
@@ -45,7 +45,7 @@ public sealed class StrvTurretAction : TDTurretAction
 
 public enum eEnergyVFXType { Emit = 0, LineRenderer = 1 }
 
-/// <summary>Effects and sounds of an energy weapon's beam.</summary>
+/// <summary>Effects and sounds of an energy weapon.</summary>
 [StoredName("TankFireEnergyVFX")]
 public sealed class TankFireEnergyVFX : RecordAsset
 {

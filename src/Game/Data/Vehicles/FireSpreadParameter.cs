@@ -18,7 +18,7 @@ public struct FireSpreadParameter
     public float gunSpreadCoff;
     public float afterFiredCoff;
 
-    /// <summary>Factor of the spread for a damaged gun.</summary>
+    /// <summary>Factor of the spread for a damaged gun. The game does not use it.</summary>
     public float damagedCoff;
 
     /// <summary>The defaults for a calibre in millimetres.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A script attached to a vehicle, gun, turret or part of a sight.</summary>
+/// <summary>A script attached to a vehicle, or to a part of a vehicle or sight.</summary>
 public sealed class InstanceLuaBehaviorConfig
 {
     public LuaBehaviorScript? luaBehavior;

@@ -108,7 +108,7 @@ public sealed class ZoomProfileData : ToolBarScriptableObject
 /// <summary>The smoke grenades of a vehicle.</summary>
 public sealed class SmokeEmitProfile
 {
-    /// <summary>Number of times that the vehicle can throw its grenades.</summary>
+    /// <summary>Number of times that the vehicle can throw grenades before a refill.</summary>
     public int size = 3;
 
     /// <summary>Seconds until the vehicle can throw grenades again.</summary>

@@ -20,7 +20,7 @@ public sealed class TankFireParameter
     public ECrosshairPreferType crosshairPreferType;
     public FireState fireState;
 
-    /// <summary>Reload time in seconds, if the gun reloads shot by shot.</summary>
+    /// <summary>Reload time in seconds. Magazines and drums have their own.</summary>
     public float ReloadTime;
     public bool isEnableSimpleReloadSound;
     public ReloadSndxSoundParameter? overrideSimpleReloadSound;
@@ -28,7 +28,7 @@ public sealed class TankFireParameter
     /// <summary>All of the gun's shells on board.</summary>
     public int AmmoCount;
 
-    /// <summary>Whether each shot is a burst of several shells, if the gun reloads shot by shot.</summary>
+    /// <summary>Whether each shot is a burst of several shells.</summary>
     public bool hasSlot;
 
     /// <summary>Number of shells in a burst.</summary>
@@ -111,7 +111,7 @@ public sealed class TankFireParameter
         return copy;
     }
 
-    /// <summary>Damage per minute with each shell, in whole points.</summary>
+    /// <summary>Damage per minute with each shell, in whole points. 0 for energy weapons.</summary>
     public float[] GetDpm() => [.. bulletData.Select(bullet => MathF.Round(bullet.damage * GetShotsPerMinute()))];
 
     private float GetShotsPerMinute() => fireState switch
@@ -165,7 +165,7 @@ public sealed class TankFireParameter
         }
     }
 
-    /// <summary>Parameters of a beam with an energy store.</summary>
+    /// <summary>Parameters of a gun with an energy store.</summary>
     public sealed class EnergyFire
     {
         public float perShotEnergy;

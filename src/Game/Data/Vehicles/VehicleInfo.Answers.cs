@@ -103,11 +103,11 @@ public partial class VehicleInfo
     /// <summary>Its tint in lists.</summary>
     public virtual Color GetColor() => new(1, 1, 1);
 
-    /// <summary>Empty if there is no flag for its nation.</summary>
+    /// <summary>Empty if no flag is found for its nation.</summary>
     public string GetFlagGuid() =>
         FlagManager.IsValid && FlagManager.Instance.TryGetFlagFromIso(GetNationType().ToString().ToLowerInvariant(), out Flag? flag) ? flag.guid : "";
 
-    /// <summary>The flag under which it was built, if there is one.</summary>
+    /// <summary>The flag of its nation in its year, if there is one.</summary>
     public Texture? GetFlagIcon() =>
         FlagManager.Instance.TryGetFlagFromGuid(GetFlagGuid(), out Flag? flag) ? flag.GetIconFromYear(GetVehicleProduceYear()) : null;
 

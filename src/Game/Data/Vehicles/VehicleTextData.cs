@@ -118,7 +118,7 @@ public sealed class BotPointParam
     [SceneNodePick] public string botPointPath = "";
 }
 
-/// <summary>Identifies the guns and turrets of a ground vehicle, for its modules and attachments.</summary>
+/// <summary>Identifies the guns and turrets of a vehicle, for its modules and attachments.</summary>
 public sealed class TankModuleGuid
 {
     public VehicleModuleGuid mainFireGunGuid = new();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>Routes for simulating a gamepad, even without a real one.</summary>
+/// <summary>Route for simulating a gamepad, even without a real one.</summary>
 public static class GamepadSimHandler
 {
     private const string Usage =

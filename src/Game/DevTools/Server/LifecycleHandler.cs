@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>Route for the timeline of entities and components.</summary>
+/// <summary>Routes for the timeline of entities and components.</summary>
 public static class LifecycleHandler
 {
     private const int DefaultCount = 100, MaxEntries = 500;

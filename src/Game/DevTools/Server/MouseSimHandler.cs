@@ -65,7 +65,7 @@ public static class MouseSimHandler
         DebugHttpHelper.SendText(request, $"Scrolled {amount:F1} at ({position.X:F0}, {position.Y:F0})");
     }
 
-    /// <summary>Reads x and y. If they are missing, replies with an explanation.</summary>
+    /// <summary>Reads x and y. If this fails, replies with an explanation.</summary>
     public static bool TryParsePosition(DebugRequest request, out Vector2 position)
     {
         if (TryReadPixel(request.Query, "x", "y", out position))

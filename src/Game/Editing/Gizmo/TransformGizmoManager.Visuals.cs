@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// The gizmo's renderers. They are created on first use, and again for each mode.
+// The gizmo's renderers. They exist only while it is shown.
 public sealed partial class TransformGizmoManager
 {
     private const float ArrowSize = 0.14f, ArrowLength = 0.35f, CubeSize = 0.1f, RingThickness = 0.03f;
