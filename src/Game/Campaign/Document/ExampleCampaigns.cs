@@ -3,8 +3,7 @@ using HistoricalPreset = Vantrel.Core.CommonData.HistoricalPreset;
 namespace Vantrel.Core.GameMode.Campaign;
 
 /// <summary>
-/// The campaigns included in the game. Their files are like those of the player's campaigns, but contain text keys
-/// instead of texts.
+/// The campaigns included in the game. Their files contain text keys instead of texts.
 /// </summary>
 public static class ExampleCampaigns
 {

@@ -19,7 +19,7 @@ public sealed class HistoricalBotSpawnRequest(HistoricalGameMode gameMode, TeamM
         }
         finally
         {
-            // Report failed spawns too: no side can lose before all initial spawns have ended.
+            // Report failed spawns too: no side counts as eliminated before all initial spawns have ended.
             gameMode.EndInitialSpawn(unit, team);
         }
     }

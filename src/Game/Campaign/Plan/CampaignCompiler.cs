@@ -5,7 +5,7 @@ public static class CampaignCompiler
 {
     /// <param name="document">The campaign, which is not modified.</param>
     /// <param name="hasInitialForces">True if both sides have initial vehicles that can fight.</param>
-    /// <param name="refusal">The reason why a side has no initial vehicles, if it is known.</param>
+    /// <param name="refusal">The reason why a side has no vehicle that can fight, if it is known.</param>
     public static CampaignCompileResult Compile(CampaignDocument? document, bool hasInitialForces, string? refusal = null)
     {
         if (document is null)

@@ -29,7 +29,7 @@ public sealed class CampaignTriggerVolumeComponent : GameComponent<CampaignTrigg
         transform!.SetPose(area.position.ToVector3(), Turn.Euler(area.eulerAngles.ToVector3()));
         transform.LocalScale = area.scale.ToVector3();
 
-        // The map may have changed since the campaign was written, so raise an area that is below the ground.
+        // The map may have changed since the campaign was written, so raise an area that is below the surface.
         Vector3 surface = SpawnPosition.SnapToSurface(transform.Position);
         if (Bounds.FromCenter(Vector3.Zero, Vector3.One).Transformed(transform.Matrix).Max.Y < surface.Y)
             transform.Position = surface;
@@ -99,7 +99,7 @@ public sealed class CampaignTriggerVolumeComponent : GameComponent<CampaignTrigg
         unit.OnSceneNodeDestroyed.RemoveListener(occupant.OnLost);
     }
 
-    /// <param name="team">The unit's team when it entered. It counts for this team until it leaves.</param>
+    /// <param name="team">The unit's team when it entered. In this area, it counts for this team.</param>
     /// <param name="onLost">Listener for the unit's loss.</param>
     private sealed class Occupant(TeamManager.Team team, Action onLost)
     {

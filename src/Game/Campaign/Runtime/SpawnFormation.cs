@@ -25,7 +25,7 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
     /// <summary>In metres: units with a greater difference in height do not block a position.</summary>
     private const float Headroom = 8;
 
-    /// <summary>After this many blocked positions, the remaining vehicles use blocked ones.</summary>
+    /// <summary>After this many blocked positions, the remaining vehicles also accept blocked ones.</summary>
     private const int MaxOccupiedSlots = 200;
 
     /// <param name="vehicles">Vehicles of the group, each with the width and length of its hull.</param>

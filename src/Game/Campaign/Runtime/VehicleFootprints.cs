@@ -46,7 +46,7 @@ public sealed class VehicleFootprints
         }
     }
 
-    /// <summary>The bounds of a tank's hull without its gun, or of a whole aircraft.</summary>
+    /// <summary>The bounds of a hull without its gun, or of a whole aircraft.</summary>
     private static Bounds[] GetBoxes(SceneObject model)
     {
         Collider[] hull = [.. model.Get<VehicleComponentsReferenceManager>()?.mainBody?.Object.Components.OfType<Collider>() ?? []];
