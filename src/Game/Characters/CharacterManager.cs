@@ -59,7 +59,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
 
     /// <summary>
     /// Takes a model from the pool or loads it; return it by <see cref="RecycleCharacter"/>. Null if
-    /// there is none, or if cancelled while it was loaded.
+    /// loading failed or was cancelled.
     /// </summary>
     public async Task<CharacterMonoComponent?> AsyncLoadCharacter(BaseCharacterData characterData, CancellationToken ctsToken, Transform? parent, bool enableSpringBone)
     {

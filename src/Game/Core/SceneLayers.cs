@@ -9,8 +9,8 @@ public static class SceneLayers
     public const int SmokeLayer = 2;
 
     /// <summary>
-    /// Triggers of fences and barns. They share the layer of smoke clouds, since both need the same rule: only vehicles and living soldiers
-    /// touch them.
+    /// Triggers of fences, barns and pads. They share the layer of smoke clouds, since both need the same rule: only vehicles and living
+    /// soldiers touch them.
     /// </summary>
     public const int CollapseTriggerLayer = SmokeLayer;
 
@@ -28,7 +28,7 @@ public static class SceneLayers
     /// <summary>Modules and crew: everything that armour protects.</summary>
     public const int InternalHitBoxLayer = 14;
 
-    /// <summary>X-ray models of damage replays and of the armour inspector.</summary>
+    /// <summary>X-ray views of damage replays and of the armour inspector.</summary>
     public const int InternalReplay = 15;
 
     /// <summary>Buildings and other fixed objects of a map.</summary>

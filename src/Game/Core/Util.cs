@@ -2,6 +2,6 @@ namespace Vantrel.Core;
 
 public static class Util
 {
-    /// <summary>The Unix time in seconds, as servers expect it.</summary>
+    /// <summary>The Unix time in seconds.</summary>
     public static string GetTimeStamp() => ((long)Math.Round((DateTime.UtcNow - DateTime.UnixEpoch).TotalSeconds)).ToString();
 }

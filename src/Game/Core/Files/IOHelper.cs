@@ -21,8 +21,8 @@ public static class IOHelper
     public static string ReplaceInvalidFileNameChars(string name) => string.Concat(name.Select(static c => char.IsControl(c) || PortableName.ForbiddenLetters.Contains(c) ? '_' : c));
 
     /// <summary>
-    /// Finds a path for a new file that overwrites no other item of the player: different names may result in the same file name. If an
-    /// unreadable file has the path, it is renamed, so that the new item has precedence even if that file is repaired later.
+    /// Finds a path for a new file that overwrites no other item of the player: different names may result in the same file name. If a
+    /// file that is not in use has the path, it is renamed, so that the new item has precedence.
     /// </summary>
     public static string GetFreePath(string stem, string ending, Func<string, bool> isInUse)
     {

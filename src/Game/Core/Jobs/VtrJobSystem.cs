@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Base class of job systems: processes all components of one type in parallel, on all cores, within a frame. The data is stored in arrays,
-/// in the order of <see cref="components"/>.
+/// Base class of job systems: processes all components of one type together, within a frame. The data is stored in arrays, in the
+/// order of <see cref="components"/>.
 /// </summary>
 /// <typeparam name="T">The type of the components. Each type has its own system.</typeparam>
 public abstract class VtrJobSystem<T> : IManager<VtrJobSystem<T>> where T : class
@@ -48,7 +48,7 @@ public abstract class VtrJobSystem<T> : IManager<VtrJobSystem<T>> where T : clas
 
     protected virtual void TryAllocateExtraSpace() { }
 
-    /// <summary>Creates the arrays and subscribes to the runners.</summary>
+    /// <summary>Subscribes to the runners.</summary>
     protected abstract void InitializeJob();
 
     /// <summary>Copies the input data and starts the jobs.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A name in a content record: a key of the language tables, or a text with a few translations of its own.</summary>
+/// <summary>A name or description in a content record: a key of the language tables, or a text with a few translations of its own.</summary>
 [LuaApi]
 public class BaseLocalizedName
 {
