@@ -8,7 +8,7 @@ public static class GameInfo
 
     private const int BuildLetters = 8;
 
-    /// <summary>Version and commit. The commit is missing if the source was neither cloned nor downloaded as an archive.</summary>
+    /// <summary>The version, followed by the commit if the build knows it.</summary>
     public static string Version { get; } = typeof(GameInfo).Assembly.GetCustomAttribute<AssemblyInformationalVersionAttribute>()!.InformationalVersion;
 
     /// <summary>A few characters that identify the build: from the commit, or else from the assembly.</summary>

@@ -22,7 +22,7 @@ public static class IOHelper
 
     /// <summary>
     /// Finds a path for a new file that overwrites no other item of the player: different names may result in the same file name. If a
-    /// file that is not in use has the path, it is renamed, so that the new item has precedence.
+    /// file that the game does not use has the path, it is renamed, so that the new item has precedence.
     /// </summary>
     public static string GetFreePath(string stem, string ending, Func<string, bool> isInUse)
     {
