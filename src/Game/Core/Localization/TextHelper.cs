@@ -8,7 +8,7 @@ public static class TextHelper
 {
     private const char ByteOrderMark = '\uFEFF';
 
-    /// <summary>Reads a table without its damaged texts. These show their keys, and the log names the file.</summary>
+    /// <summary>Reads a table without texts that have wrong placeholders. These show their keys, and the log names the file.</summary>
     public static Dictionary<string, string> ReadTable(string path)
     {
         byte[] table = File.ReadAllBytes(path);

@@ -3,7 +3,7 @@ using System.Diagnostics;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The log of the game. Keeps the newest entries for the developer overlay, notifies listeners, and mutes an error that keeps repeating.
+/// The log of the game. Keeps the newest entries for the developer tools, notifies listeners, and mutes an error that keeps repeating.
 /// Any thread.
 /// </summary>
 public static class GameLog
@@ -69,7 +69,7 @@ public static class GameLog
     /// </summary>
     public static void ErrorWithCause(LogModule module, string message, Exception e) => WriteError(module, message, e);
 
-    /// <summary>Resets the log: removes entries and listeners, and forwards the engine's own log to this one.</summary>
+    /// <summary>Resets the log, and subscribes to the engine's own log.</summary>
     public static void Init()
     {
         lock (Gate)
@@ -87,7 +87,7 @@ public static class GameLog
         EngineLog.Written += OnEngineLogMessage;
     }
 
-    /// <summary>Records Info entries only in debug builds, or if the player has put a file "log.debug" into the user folder.</summary>
+    /// <summary>Enables Info entries in debug builds, or if the player has put a file "log.debug" into the user folder.</summary>
     public static void InitRuntimeLogState()
     {
         bool on = true;

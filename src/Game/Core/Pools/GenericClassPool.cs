@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>An object that is reused through a pool.</summary>
+/// <summary>An object that a pool can reuse.</summary>
 public interface IRecyable
 {
-    /// <summary>Resets all state of the last use.</summary>
+    /// <summary>Resets the state of the last use.</summary>
     void OnRecycled();
 }
 

@@ -8,7 +8,7 @@ public sealed class TimeScaleManager : IManager<TimeScaleManager>
     private const float DefaultTimeScale = 1;
     private readonly Dictionary<object, (float Scale, ETimeScaleType Type)> _timeScaleOwners = [];
 
-    /// <summary>The combined time scale of all requests: 0 if one of them is a pause, else their mean.</summary>
+    /// <summary>The combined time scale: 0 if a request is a pause, 1 without requests, else their mean.</summary>
     public float Wanted => _timeScaleOwners.Count == 0 ? DefaultTimeScale
         : _timeScaleOwners.Values.Any(static r => r.Type == ETimeScaleType.Pause) ? 0
         : _timeScaleOwners.Values.Average(static r => r.Scale);

@@ -52,7 +52,7 @@ public static class ObjectEqualUtil
         return null;
     }
 
-    /// <summary>The stored fields, without the name and the number of an asset, which are not part of its content.</summary>
+    /// <summary>The fields to compare. Those called "name" or marked as not stored are left out.</summary>
     private static IEnumerable<FieldInfo> FieldsOf(Type? type) => type is null || type == typeof(EngineObject)
         ? []
         : FieldsOf(type.BaseType).Concat(type.GetFields(OwnFields).Where(static field => field.Name != "name" && !field.IsDefined(typeof(NotStoredAttribute))));

@@ -57,7 +57,7 @@ public abstract class GameComponent : Listener, IRecyable
 
     public T AddChild<T>() where T : GameComponent, new() => AddChild(RecycleClassManager.Get<T>());
 
-    /// <summary>Adds a child from its pool, with this configuration.</summary>
+    /// <summary>Adds a child with this configuration.</summary>
     public T AddChild<T, TConfig>(TConfig config) where T : GameComponent<TConfig>, new() where TConfig : struct
     {
         T child = RecycleClassManager.Get<T>();

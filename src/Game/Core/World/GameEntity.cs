@@ -26,7 +26,7 @@ public sealed class GameEntity : IRecyable
 
     public T Add<T>() where T : GameComponent, new() => Add(RecycleClassManager.Get<T>());
 
-    /// <summary>Adds a component from its pool, with this configuration.</summary>
+    /// <summary>Adds a component with this configuration.</summary>
     public T Add<T, TConfig>(TConfig config) where T : GameComponent<TConfig>, new() where TConfig : struct
     {
         T component = RecycleClassManager.Get<T>();

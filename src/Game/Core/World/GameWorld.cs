@@ -19,10 +19,10 @@ public sealed class GameWorld
     private bool _isTicking;
     private long _nextEntityId = 1;
 
-    /// <summary>Raised after every quarter of a second of game time, with the length in seconds.</summary>
+    /// <summary>Raised when a quarter of a second of game time has passed, with the length in seconds.</summary>
     public event Action<float>? QuarterWindowElapsed;
 
-    /// <summary>Raised after every quarter of a second of real time, with the length in seconds.</summary>
+    /// <summary>Raised when a quarter of a second of real time has passed, with the length in seconds.</summary>
     public event Action<float>? RealQuarterWindowElapsed;
 
     public IReadOnlyDictionary<long, GameEntity> Entities => _entities;

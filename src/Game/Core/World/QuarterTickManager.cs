@@ -5,7 +5,7 @@ public sealed class QuarterTickManager : IManager<QuarterTickManager>
 {
     private GameWorld? _world;
 
-    /// <summary>Raised four times a second of game time, with the interval of 0.25 seconds.</summary>
+    /// <summary>Raised when a quarter of a second of game time has passed, with the interval of 0.25 seconds.</summary>
     public StableEvent<float> OnTickEvent { get; } = new();
 
     /// <summary>Like <see cref="OnTickEvent"/>, but in real time: for screens, the network and memory, which also run during a pause.</summary>

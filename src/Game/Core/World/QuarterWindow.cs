@@ -12,7 +12,7 @@ internal sealed class QuarterWindow
 
     public List<IQuarterTickable>[] Slots { get; } = [.. Enumerable.Range(0, GameWorld.QuarterSlotCount).Select(static _ => new List<IQuarterTickable>())];
 
-    /// <summary>Runs the slots that are due. Returns true at the end of each quarter of a second.</summary>
+    /// <summary>Runs the slots that are due. Returns true when a quarter of a second has passed.</summary>
     public bool Advance(float dt)
     {
         _timer += dt;

@@ -16,7 +16,7 @@ public sealed class BeHitSoundConfig
     public SoundEventRef beHitNotPiercedEvent;
 }
 
-/// <summary>Sounds for guns and vehicles that have none of their own.</summary>
+/// <summary>Default sounds for guns and vehicles.</summary>
 public sealed class BuiltInSndxCompatibleConfig : BaseBuiltInConfig
 {
     public CompatibleBulletSndxSound? compatibleBulletSndxSound;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A table of built-in content. Callers get the list itself, and must not change it.</summary>
+/// <summary>A table of built-in content. Callers must not change it.</summary>
 public abstract class BaseBuiltInConfig;
 
 public sealed class BuiltInBuffConfig : BaseBuiltInConfig

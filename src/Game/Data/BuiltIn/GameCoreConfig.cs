@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [StoredName("GameCoreConfig")]
 public sealed class GameCoreConfig : ToolBarScriptableObject
 {
-    /// <summary>The identifier in all vehicles of the game itself. Vehicles of other packages have different ones.</summary>
+    /// <summary>The identifier that marks vehicles of the game itself.</summary>
     public string builtInIdentifier = Guid.NewGuid().ToString();
     public BuiltInSoundConfig builtInSoundConfig = new();
     public BuiltInSndxCompatibleConfig builtInSndxCompatibleConfig = new();

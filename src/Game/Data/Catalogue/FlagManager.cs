@@ -13,11 +13,11 @@ public sealed class FlagManager : IManager<FlagManager>
 
     public bool TryGetFlagFromGuid(string? guid, [NotNullWhen(true)] out Flag? flag) => _guidMap.TryGetValue(guid ?? "", out flag);
 
-    /// <summary>Finds a flag by its region code in lower case, as in "de".</summary>
+    /// <summary>Finds a flag by its code in lower case, as in "de".</summary>
     public bool TryGetFlagFromIso(string? iso, [NotNullWhen(true)] out Flag? flag) => _isoMap.TryGetValue(iso ?? "", out flag);
 
     /// <summary>
-    /// Players show their chosen flag in its present form. Bots, and players without a choice, show the flag of their vehicle's nation and
+    /// Players show their chosen flag in its present form. Bots, and players without a flag, show the flag of their vehicle's nation and
     /// time.
     /// </summary>
     public Texture? GetBattleIcon(string chosenGuid, VehicleInfo? vehicle, bool isBot) =>

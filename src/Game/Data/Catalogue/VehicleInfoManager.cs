@@ -27,7 +27,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     private VehicleInfoListProvider? _provider;
     private bool _isListStale = true;
 
-    /// <summary>True if the loaded map is the garage, from which players leave for all other maps.</summary>
+    /// <summary>True if lists show vehicles for all maps, as in the garage.</summary>
     private bool _isGarage;
 
     public static event Action<VehicleInfo>? OnNewVehicleAdded;
@@ -101,7 +101,8 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     }
 
     /// <summary>
-    /// All vehicles that can be driven on the current map, or on any map if the current one is the garage. Callers must not change the list.
+    /// All vehicles that can be driven on the current map, or on any map in the garage and the map workshop. Callers must not change the
+    /// list.
     /// </summary>
     /// <param name="ignoreModule">Offline, includes vehicles without modules even if the rules of damage need them.</param>
     public List<VehicleInfo> GetAllDriveableVehicleList(bool ignoreModule)
@@ -193,7 +194,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     }
 
     /// <summary>Discards the list of vehicles that can be driven, since it depends on the map.</summary>
-    /// <param name="isGarage">Whether the new map is the garage, whose vehicle types do not limit the choice for later battles.</param>
+    /// <param name="isGarage">Whether lists show vehicles for all maps, as in the garage.</param>
     public void Clear(bool isGarage = false)
     {
         _driveable.Clear();

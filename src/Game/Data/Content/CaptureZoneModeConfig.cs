@@ -26,7 +26,7 @@ public sealed class CaptureZone
     public Vector3[] zonePoints = [];
     public ZoneCapturePoint zoneCapturePoint = new();
 
-    /// <summary>Where units of the side that holds the zone appear.</summary>
+    /// <summary>Spawn points for the side that holds the zone.</summary>
     public TransformInfo[] spawnTransformInfos = [];
 }
 

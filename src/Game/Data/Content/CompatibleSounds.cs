@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Sounds of shots, for weapons that have none of their own. For shells, the first entry that matches is used, else the last one.</summary>
+/// <summary>Default sounds of shots. For shells, the first entry that matches is used, else the last one.</summary>
 [StoredName("CompatibleBulletSndxSound")]
 public sealed class CompatibleBulletSndxSound : ToolBarScriptableObject
 {
@@ -19,7 +19,7 @@ public sealed class CompatibleBulletSndxSound : ToolBarScriptableObject
     }
 }
 
-/// <summary>Engine sounds for vehicles that have none of their own. The first entry that matches the vehicle is used, else the last one.</summary>
+/// <summary>Default engine sounds. The first entry that matches the vehicle is used, else the last one.</summary>
 [StoredName("CompatibleVehicleEngineSndxSound")]
 public sealed class CompatibleVehicleEngineSndxSound : ToolBarScriptableObject
 {

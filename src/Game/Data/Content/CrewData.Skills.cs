@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Vantrel.Core;
 
-// The buffs that a crew member gives a vehicle. Offline only, and only if the player has enabled them.
+// Buffs, friendship and model of a crew member under the player's settings. Buffs work offline only.
 public sealed partial class CrewData
 {
     private static readonly List<CrewSkillBuffRef> NoSkills = [];

@@ -42,7 +42,7 @@ public sealed class DynamicWeatherConfig
     /// <summary>Whether the weather should change during the battle. Has no effect.</summary>
     public bool dynamicWeather;
 
-    /// <summary>The time of day at which the battle begins.</summary>
+    /// <summary>The time of day to begin with.</summary>
     public void ResolveTime(out int hour, out int minute)
     {
         (hour, minute) = timeMode switch

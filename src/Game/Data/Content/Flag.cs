@@ -5,7 +5,7 @@ public sealed class Flag
 {
     public string guid = "";
 
-    /// <summary>The region's code in lower case, as in "de".</summary>
+    /// <summary>The flag's code in lower case, as in "de".</summary>
     public string flagName = "";
     public Texture? icon;
     public HistoricalFlag[] historicalFlags = [];
