@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Locks the player's control of the editor's camera while the editor is
-/// busy. While the player flies with the camera, panels ignore the pointer.
+/// busy. While the player turns the camera with the mouse, panels ignore the pointer.
 /// </summary>
 public sealed class WorkshopCameraOwnership(FreeCamera freeCamera, WorkshopFlyGhost flyGhost, Func<bool> isBusy, Func<bool> isMobile)
 {
@@ -45,7 +45,7 @@ public sealed class WorkshopCameraOwnership(FreeCamera freeCamera, WorkshopFlyGh
     }
 }
 
-/// <summary>Panels that ignore the pointer while the player flies.</summary>
+/// <summary>Panels that ignore the pointer while the player turns the camera with the mouse.</summary>
 public sealed class WorkshopFlyGhost(params Control[] panels)
 {
     private bool _flying;

@@ -40,7 +40,7 @@ public sealed class Skidmarks : SceneComponent
     /// <param name="opacity">From 0 to 1.</param>
     /// <param name="markWidth">In metres.</param>
     /// <param name="lastIndex">The last return value, or -1 to begin.</param>
-    /// <returns>The value to pass next time; -1 if nothing is visible.</returns>
+    /// <returns>The value to pass next time.</returns>
     public int AddSkidMark(Vector3 position, Vector3 normal, float opacity, float markWidth, int lastIndex)
     {
         if (opacity <= 0)

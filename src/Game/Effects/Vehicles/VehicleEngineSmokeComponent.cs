@@ -14,11 +14,11 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
     /// <summary>Drift of the smoke in m/s in the strongest wind, and the minimum squared change of the drift that updates the particles.</summary>
     private const float WindDriftScale = 5, WindEpsilonSq = 0.01f;
 
-    // Density of the plume: at idle, and the factors that increase it.
+    // Density of the plume.
     private const float IdleDensity = 0.14f, RpmCurvePower = 1.35f, SootDensity = 0.85f, StartupDensity = 0.9f;
     private const float DamageDensity = 0.7f, ColdDensity = 0.3f, MaxDensity = 1.8f;
 
-    // Soot comes when the driver asks for more, and burns off within a second.
+    // Soot, which burns off within a second.
     private const float SootGain = 0.12f, SootDecay = 1.6f, SootBurstThreshold = 0.5f, SootBurstInterval = 0.5f;
     private const int SootBurstCount = 5, StartupSootCount = 14;
 

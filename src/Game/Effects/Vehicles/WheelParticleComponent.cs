@@ -5,7 +5,7 @@ public struct WheelParticleComponentConfig
     public WheelCollider? WheelCollider;
 }
 
-/// <summary>Dust behind a wheel of the player's vehicle while it turns fast on dry ground, or snow in winter.</summary>
+/// <summary>Dust behind a wheel of the player's vehicle, or snow in winter.</summary>
 public sealed class WheelParticleComponent : GameComponent<WheelParticleComponentConfig>, IFixedUpdatable, IQuarterTickable
 {
     private const string SpawnName = "TrackSlip";
