@@ -12,7 +12,7 @@ public abstract partial class BaseGameMode
 
     public void CancelPlayerDeathFlow() => _deathFlow.End();
 
-    /// <summary>Asks the player for the next vehicle, unless the battle is decided.</summary>
+    /// <summary>Asks the player to choose a vehicle, unless the battle is decided.</summary>
     public static void ShowRespawnPickUI()
     {
         if (!GameModeManager.Instance.IsBattleResulted)

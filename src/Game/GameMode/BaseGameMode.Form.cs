@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// The form in which the player sets up a battle. Players who use presets choose one first, and then see its settings.
+// The form in which the player sets up a battle.
 public abstract partial class BaseGameMode
 {
     /// <summary>Text keys of the values of <see cref="VehicleStrategyType"/> in forms.</summary>
@@ -14,9 +14,7 @@ public abstract partial class BaseGameMode
 
     public static bool IsPresetEnabled => CommonDataManager.Instance.GetMiscSetting().isBattlePresetEnabled.ToBool();
 
-    /// <summary>
-    /// True if the queue has a vehicle that is still installed. A queue of deleted designs or packages would give a battle without bots.
-    /// </summary>
+    /// <summary>True if the queue has a vehicle that is still installed.</summary>
     public static bool IsQueueValid(ClientUserVehicleQueue? queue) => VehicleInfoManager.Instance.ResolveVehicleGuids(queue?.vehicleGuids).Count > 0;
 
     /// <summary>Opens the setup form. The player confirms it, or leaves the mode.</summary>
@@ -78,10 +76,7 @@ public abstract partial class BaseGameMode
         _configCtrl.PresetPicker.Build(_presetHelper!);
     }
 
-    /// <summary>
-    /// The reason why this setup cannot start, as a text for the player; null if it can. The form asks
-    /// after every change, so that nobody starts without enemies or without a vehicle.
-    /// </summary>
+    /// <summary>The reason why this setup cannot start, as a text for the player; null if it can. The form asks after every change.</summary>
     protected virtual string? GetStartError() => null;
 
     /// <summary>

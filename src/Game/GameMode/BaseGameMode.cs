@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Base class of all game modes: battles and editors. <see cref="GameModeManager"/> starts the mode,
+/// Base class of all game modes. <see cref="GameModeManager"/> starts the mode,
 /// updates it while it is current and ends it. Each entry into a mode makes a new object.
 /// </summary>
 public abstract partial class BaseGameMode : Listener, IEventHandler
@@ -33,7 +33,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     public abstract bool IsOfflineMode();
     public virtual bool IsReplayPlaybackMode() => false;
 
-    /// <summary>Whether to record a replay. False in modes without a battle that the player may want to watch again.</summary>
+    /// <summary>Whether to record the mode's battle for a replay.</summary>
     public virtual bool ShouldRecordReplay => !IsReplayPlaybackMode();
 
     /// <summary>Whether the reward screen follows the battle.</summary>
@@ -71,7 +71,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     public virtual int GetNetworkPing() => -1;
     public virtual string GetNetworkBattleMeta() => "";
 
-    /// <summary>Text keys of the mode's name and description.</summary>
+    /// <summary>The mode's name and description, as text keys or finished texts.</summary>
     public virtual string GetModeName() => "";
     public virtual string GetModeDescription() => "";
 
@@ -106,7 +106,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
             AddPlugin(new ReplayRecordPlugin());
     }
 
-    /// <summary>Starts the battle's clock and its recording. Modes call this once their map and the player's side are known.</summary>
+    /// <summary>Starts the battle's clock and its recording.</summary>
     public void BeginBattleRecording()
     {
         RestartClock();
@@ -141,7 +141,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
         }
     }
 
-    /// <summary>Called when the player chooses to leave the battle.</summary>
+    /// <summary>Called when the player leaves through the mode's menu.</summary>
     public virtual void LeaveBattle() => GameModeManager.Instance.ExitGameMode();
 
     /// <summary>Another map to load if the requested one cannot be loaded; null if the mode can use no other.</summary>
