@@ -26,7 +26,7 @@ public static class CreateVehicleUtility
     /// <inheritdoc cref="CreatePlayer"/>
     /// <param name="botTeam">The bot's side.</param>
     /// <param name="isKeepWreckage">Whether the wreck may stay.</param>
-    /// <param name="isIdle">Whether the bot is a practice target: it never fights, and only aircraft move.</param>
+    /// <param name="isIdle">Whether the bot never fights, as on a practice target.</param>
     public static BaseInitSystem? CreateLocalBot(
         VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, TeamManager.Team botTeam, bool isKeepWreckage, bool isIdle,
         Action<BaseInitSystem>? onPreBind = null)
@@ -121,9 +121,7 @@ public static class CreateVehicleUtility
         return system;
     }
 
-    /// <summary>
-    /// Creates a soldier with random weapons. A soldier who does not attack still patrols and obeys orders.
-    /// </summary>
+    /// <summary>Creates a soldier with random weapons.</summary>
     public static ArmyInitSystem CreateArmyBot(
         VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, TeamManager.Team botTeam, bool isAttack, Action<BaseInitSystem>? onPreBind = null)
     {

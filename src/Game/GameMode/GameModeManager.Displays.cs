@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Messages from game modes to the battle HUD, and questions to the player.
 public sealed partial class GameModeManager
 {
-    /// <summary>Asks the player to choose any vehicle, unless that question is already open.</summary>
+    /// <summary>Asks the player to choose a vehicle, unless that question is already open.</summary>
     /// <param name="isForcePick">Whether the player must choose a vehicle to go on.</param>
     public static void ShowPickVehicleUI(bool isForcePick)
     {
@@ -30,7 +30,7 @@ public sealed partial class GameModeManager
     /// <summary>Shows or hides the score.</summary>
     public static void ToggleScore(bool isShownScore) => VtrEventManager.DispatchEvent(new ModeToggleScoreEvent { IsShownScore = isShownScore });
 
-    /// <summary>Counts down on the screen, then calls back. Title and description are text keys.</summary>
+    /// <summary>Counts down on the screen, then calls back. Title and description are text keys or finished texts.</summary>
     public static void EnableCountDown(int seconds, string titleKey, string descriptionKey, Action? callback) =>
         VtrEventManager.DispatchEvent(new ModeCountDownEvent { CountDown = seconds, CountDownTitle = titleKey, CountDownDescription = descriptionKey, Callback = callback });
 }

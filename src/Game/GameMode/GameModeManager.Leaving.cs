@@ -2,7 +2,7 @@ using System.Diagnostics;
 
 namespace Vantrel.Core;
 
-// Confirmation before the current mode ends: when the player leaves it, quits, loads something else or joins a battle.
+// Questions before the current mode ends, and drafts of unsaved work.
 public sealed partial class GameModeManager
 {
     /// <summary>
@@ -95,8 +95,7 @@ public sealed partial class GameModeManager
     });
 
     /// <summary>
-    /// Saves a draft at intervals, and when the window loses focus. When the player logs off, the
-    /// system may end the game without notice, but the window has lost the focus before that.
+    /// Saves a draft at intervals, and when the window loses focus: the system may end the game without notice when the player logs off.
     /// </summary>
     private void AutosaveDraft()
     {

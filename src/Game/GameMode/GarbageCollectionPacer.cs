@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Paces garbage collection during battles: many small collections in place of a few long ones. By default the runtime waits until
+/// Paces garbage collection in game modes: many small collections in place of a few long ones. By default the runtime waits until
 /// a collection delays a frame. That is cheaper while things load, so this is not a setting for the whole process.
 /// </summary>
 internal static class GarbageCollectionPacer
