@@ -20,7 +20,7 @@ public sealed class ModeToggleScoreEvent : IVtrEvent
     public bool IsShownScore;
 }
 
-/// <summary>Counts down on the screen, then calls back. Title and description are text keys.</summary>
+/// <summary>Counts down on the screen, then calls back. Title and description are text keys or finished texts.</summary>
 public sealed class ModeCountDownEvent : IVtrEvent
 {
     public int CountDown;
@@ -62,7 +62,7 @@ public sealed class GameModeInformationEvent : IVtrEvent
     public string Title = "";
     public string Information = "";
 
-    /// <summary>If set, the line is shown only while this unit lives.</summary>
+    /// <summary>If set, the feed shows the line only while this unit lives.</summary>
     public BaseInitSystem? Unit;
 
     public string Line => $"[{Title}] {Information}";
@@ -74,7 +74,7 @@ public sealed class GameModeCenterInformationEvent : IVtrEvent
     public string Information = "";
 }
 
-/// <summary>A message about what the player has just earned.</summary>
+/// <summary>A message about what the player has just achieved.</summary>
 public sealed class GameModeRewardInformationEvent : IVtrEvent
 {
     public string Information = "";
@@ -94,10 +94,10 @@ public sealed class BattleChatReceiveEvent : IVtrEvent
     public bool IsTacticAction;
 }
 
-/// <summary>Raised when capture zones were added or removed.</summary>
+/// <summary>Reports that capture zones were added or removed.</summary>
 public sealed class RefreshCaptureFlagEvent : IVtrEvent;
 
-/// <summary>Raised when a capture zone has a new owner, or when the progress of its capture has changed.</summary>
+/// <summary>Asks the HUD to refresh the status of a capture zone.</summary>
 public sealed class RefreshCaptureFlagStatusEvent : IVtrEvent
 {
     public long Index;
