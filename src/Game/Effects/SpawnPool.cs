@@ -112,8 +112,8 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
             Recycle(_spawnOrderMap.MinBy(static spawned => spawned.Value).Key);
     }
 
-    /// <summary>Takes the instances back whose lifetime ends by then.</summary>
-    /// <param name="now">In game time.</param>
+    /// <summary>Takes the instances back whose lifetime has ended.</summary>
+    /// <param name="now">Game time up to which lifetimes have ended.</param>
     /// <param name="scratch">A list for temporary use, which several pools share.</param>
     public void RecycleExpired(float now, List<SceneObject> scratch)
     {
