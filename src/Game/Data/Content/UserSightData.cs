@@ -48,7 +48,7 @@ public sealed class UserSightData : RecordAsset
     /// <summary>The unit of angular marks: armies divide the circle differently.</summary>
     public enum Thousandth { USSR = 0, NATO = 1, REAL = 2 }
 
-    /// <summary>A range scale: the positions of its marks follow from the shell's trajectory.</summary>
+    /// <summary>Range marks, whose positions follow from the shell's trajectory, and lead marks.</summary>
     public sealed class Ballistic
     {
         public float defaultGravity = 9.8f;

@@ -34,7 +34,7 @@ public sealed partial class AchievementData
     }
 
     /// <summary>
-    /// Merges lost progress into this record. Where both have a choice of the player, the latest counts, unless it still has its default.
+    /// Merges lost progress into this record. Where both have a choice for a vehicle, the latest counts, unless it still has its default.
     /// </summary>
     private void RestoreFrom(AchievementData lost)
     {

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // The player's money, experience and records.
 public sealed partial class AchievementManager
 {
-    /// <summary>The player has this much left instead of a debt, so that he can pay for repairs.</summary>
+    /// <summary>The coins that replace a debt.</summary>
     private const int CoinsAfterDebt = 1500;
 
     /// <summary>Adds money. If a script passes a negative amount, the player is asked first.</summary>

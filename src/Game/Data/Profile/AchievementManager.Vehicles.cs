@@ -3,7 +3,7 @@ using Vantrel.Data;
 
 namespace Vantrel.Core;
 
-// The player's looks and equipment for vehicles. If you change one of these records, save it.
+// The player's choices for vehicles. If you change one of these records, save it.
 public sealed partial class AchievementManager
 {
     /// <summary>The paint of a vehicle, plain if it was never chosen.</summary>

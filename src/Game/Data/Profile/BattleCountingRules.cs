@@ -9,12 +9,12 @@ public static class BattleCountingRules
     /// <summary>The clock of battles and of playing time, in seconds.</summary>
     public static double Now => GameTime.Played;
 
-    /// <summary>False if the current or last game mode is an editor, a test field or a replay.</summary>
+    /// <summary>Whether the current or last game mode gives rewards.</summary>
     public static bool IsBattle => GameModeManager.Instance.HasBattleReward();
 
     /// <summary>
     /// Whether the result of the battle counts for the player. A room can also be entered when its battle is over, and then the result
-    /// belongs to others. A player who returns to his own battle has fought before.
+    /// belongs to others. If the player has returned to his own battle, his earlier damage counts.
     /// </summary>
     public static bool HasFought =>
         IsBattle && (GameDataManager.OfflineMode.Get() || GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && (player.VehicleInfo is not null || player.GetTotalDamage() > 0));

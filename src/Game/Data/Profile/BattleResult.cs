@@ -18,7 +18,7 @@ public class BattleResult
     /// <summary>Damage blocked by the player's armour, hit by hit. Results in the player's record have only the sum.</summary>
     public List<int> blockDamageList = [];
 
-    /// <summary>Names of the vehicles that the player destroyed.</summary>
+    /// <summary>Names of the units that the player destroyed.</summary>
     public List<string> destroyVehicleList = [];
 
     [NotStored] public int totalBulletCost;

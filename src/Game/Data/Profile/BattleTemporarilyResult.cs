@@ -19,7 +19,7 @@ public sealed class BattleTemporarilyResult
     /// <summary>Whether the battle gives rewards.</summary>
     public bool isCalculateRewards { get; init; } = BattleCountingRules.IsBattle;
 
-    /// <summary>Whether modules took damage separately in that battle. The player's own rules may differ.</summary>
+    /// <summary>Whether the vehicle's modules took damage separately in that battle. The player's own rules may differ.</summary>
     public bool HasModules => _hitPoints.Length > 0;
 
     /// <summary>The remaining hit points of a module.</summary>

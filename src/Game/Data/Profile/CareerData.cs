@@ -18,8 +18,8 @@ public sealed class CareerData
     }
 
     /// <summary>
-    /// Whether the lives belong to this career: they contain the last one that was counted, or are no more than have been counted. They do not
-    /// if the player tried this version of the game before he copied his old files into it.
+    /// Whether the lives belong to this career: they contain the last one that was counted, or are no more than have been counted. Old
+    /// files can be copied into a game that has been played before.
     /// </summary>
     internal bool Includes(List<BattleResult> lives) => lives.Exists(lastLife.IsSame) || lives.Count <= vehicles.Sum(static vehicle => vehicle.lives);
 

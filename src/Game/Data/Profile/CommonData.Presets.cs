@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Core;
 
-// Named presets of the player, and custom values.
+// Presets of the player, and custom values.
 public sealed partial class CommonData
 {
     /// <summary>A saved list of vehicles that bots must not use.</summary>

@@ -38,7 +38,7 @@ public sealed partial class CommonData
         }
     }
 
-    /// <summary>The folder with the player's own textures for a vehicle.</summary>
+    /// <summary>The folder with the textures that the player has chosen for a vehicle.</summary>
     public sealed class LocalCustomTexture
     {
         public string vehicleName = "";

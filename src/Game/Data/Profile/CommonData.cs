@@ -21,7 +21,7 @@ public sealed partial class CommonData
     [LeftOutIfNull]
     public List<HistoricalPreset>? historicalPresets;
 
-    /// <summary>Campaigns that the player started or left without saving: one for each map, the newest last.</summary>
+    /// <summary>Unsaved campaigns: one for each map, the newest last.</summary>
     [NotForLua]
     public List<HistoricalPreset> historicalDrafts = [];
     public DynamicWeatherConfig dynamicWeatherConfig = new();

@@ -31,7 +31,7 @@ public sealed partial class CommonDataManager
         return presets;
     }
 
-    /// <summary>Campaigns that were started or left without saving, one for each map.</summary>
+    /// <summary>Unsaved campaigns, one for each map.</summary>
     [NotForLua]
     public List<CommonData.HistoricalPreset> GetHistoricalDrafts()
     {

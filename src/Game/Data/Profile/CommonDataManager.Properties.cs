@@ -76,7 +76,7 @@ public sealed partial class CommonDataManager
         string? Ask<T>() => GetCustomProperties<T>().Find(property => property.group == group && property.mod is not null)?.mod;
     }
 
-    /// <summary>Clears the owner of values whose mod was removed or renamed. The next script that writes to the group owns it.</summary>
+    /// <summary>Clears the owner of values whose mod is missing. The next script that writes to the group owns it.</summary>
     /// <param name="isThere">Whether a mod of this name exists.</param>
     internal void ReleaseOrphans(Predicate<string> isThere)
     {

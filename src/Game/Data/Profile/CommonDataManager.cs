@@ -52,7 +52,7 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
 
     private static EGraphicLevel FirstLevel => BaseGraphicSetting.FirstLevelFor(SceneHost.Current.Service<RenderPipeline>().Device.Limits.Renderer);
 
-    /// <summary>Lowers the graphics level. On the custom level, lowers only the most expensive options, and keeps the others.</summary>
+    /// <summary>Limits the graphics to the game's default level. On the custom level, lowers only the most expensive options.</summary>
     [NotForLua]
     public void LowerGraphics()
     {

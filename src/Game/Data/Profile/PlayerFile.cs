@@ -122,8 +122,7 @@ public sealed class PlayerFile<T> where T : class, new()
 
             try
             {
-                // Do not overwrite an unknown file: another game has saved, the drive was not connected before, or the player has copied
-                // his old saves.
+                // Do not overwrite an unknown file, such as one that another game has saved or that the player has copied here.
                 if (File.Exists(_path) && !_ownHashes.Contains(XxHash3.HashToUInt64(RetryingFile.ReadAllBytes(_path))))
                 {
                     _saveLock.HasForeignChanges = true;

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Lock file for the player's saves, and a crash marker. If two games run at once, the first one has the lock; the second can read but
-/// saves nothing until the first has ended, since each would overwrite the other's progress.
+/// Lock file for the player's saves, and a crash marker. If two games run at once, one has the lock; the other can read but saves
+/// nothing, since each would overwrite the other's progress.
 /// </summary>
 public sealed class SaveLock : SceneService
 {
@@ -41,7 +41,7 @@ public sealed class SaveLock : SceneService
     public bool HasCrashed { get; private set; }
 
     /// <summary>
-    /// A file that could not be opened at the start, or that another program has written since. Its content may be good, so it must not be
+    /// A file that could not be opened at the start, or whose content is unknown to this game. The content may be good, so it must not be
     /// replaced: this game saves nothing more, and the next one continues with the file.
     /// </summary>
     public string? UnavailableFile
@@ -60,7 +60,7 @@ public sealed class SaveLock : SceneService
     }
 
     /// <summary>
-    /// True if <see cref="UnavailableFile"/> can be opened, but another program has written it since this game read it.
+    /// True if <see cref="UnavailableFile"/> can be opened, but its content is unknown to this game.
     /// </summary>
     public bool HasForeignChanges { get; set; }
 
@@ -78,7 +78,7 @@ public sealed class SaveLock : SceneService
     }
 
     /// <summary>
-    /// Reports a file that the player can edit and that is faulty or locked: the game continues without it. Any thread.
+    /// Reports a file or folder of the player that cannot be used: the game continues without it. Any thread.
     /// </summary>
     public void AddSkippedFile(string path, Exception fault)
     {
@@ -93,7 +93,7 @@ public sealed class SaveLock : SceneService
             return _skippedFiles.Keys.Any(known => known.Equals(path, StringComparison.OrdinalIgnoreCase));
     }
 
-    /// <summary>Shows the player the first few skipped files, with the lines of their mistakes.</summary>
+    /// <summary>Shows the player the first few skipped files, and what is wrong with them.</summary>
     public void ShowSkippedFiles()
     {
         if (!HasSkippedFiles)
@@ -109,7 +109,7 @@ public sealed class SaveLock : SceneService
             : LocalizationManager.Label(file.Key, file.Value.Message);
     }
 
-    /// <summary>Tells the player that saving has failed, while he can still free disk space.</summary>
+    /// <summary>Tells the player that saving has failed.</summary>
     public void ShowSaveFailure()
     {
         if (!UDocUIManager.IsValid)

@@ -2,7 +2,7 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-/// <summary>Small values that modes and scripts store in the player's profile, by group and key.</summary>
+/// <summary>Small values that are stored in the player's profile, by group and key.</summary>
 [LuaApi]
 public static class StorageAPI
 {
@@ -30,12 +30,12 @@ public static class StorageAPI
     /// <summary>Stores a list of texts.</summary>
     public static void SetStringArrayValue(string group, string key, string[] value) => Set(group, key, value);
 
-    /// <summary>Saves the profile with the next frame. Changed values stay in memory until then.</summary>
+    /// <summary>Saves the profile with the next frame. Call this after changing values.</summary>
     public static void SaveStorage() => CommonDataManager.Instance.SaveStorage();
 
     private static T Get<T>(string group, string key, T defaultValue) => CommonDataManager.Instance.GetPropertyValue(group, key, defaultValue);
 
-    /// <summary>Stores a value. Throws if a script calls this for a group that belongs to another mod or to the player.</summary>
+    /// <summary>Stores a value. Scripts cannot write to a group that belongs to another mod or to the player.</summary>
     private static void Set<T>(string group, string key, T value)
     {
         if (LuaOwner.Current is { } script && CommonDataManager.Instance.FindOwner(group) is { } owner && owner != script.Mod)

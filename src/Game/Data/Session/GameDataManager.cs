@@ -6,7 +6,7 @@ public enum ERenderPiplineType { BuiltIn = 0, Sorrel = 1, RPN = 2 }
 
 /// <summary>
 /// Global state of the process: the build, the session, and the rules of the battle. All code reads it directly. The manager itself
-/// applies the right rules when the game goes online or offline.
+/// applies the player's own rules when the game goes offline again.
 /// </summary>
 public sealed class GameDataManager : IManager<GameDataManager>
 {
@@ -72,7 +72,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static bool IsOnlineLogicHostPlayer;
 
     /// <summary>
-    /// True after an external program has changed values or called methods. The effects are unknown, so the game joins no online battle until
+    /// True after an external program has intervened in the game. The effects are unknown, so the game joins no online battle until
     /// it is restarted.
     /// </summary>
     public static bool IsTampered { get; private set; }
@@ -80,7 +80,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     /// <summary>The player's region, as detected by the backend.</summary>
     public static string userRegion = "undefined";
 
-    /// <summary>Whether the HUD of ground vehicles has its mobile layout, in any edition.</summary>
+    /// <summary>Whether the tank HUD shows its touch controls even without a touch screen.</summary>
     public static bool IsMobileTrailerMode { get; set; }
 
     /// <summary>Names of the features that the servers have enabled.</summary>

@@ -15,7 +15,7 @@ public enum EDynamicDustEffect { closed = 0, player_only = 1, all_players = 2 }
 
 public enum EOceanOption { low = 0, middle = 1, high = 2, ultra = 3 }
 
-/// <summary>Graphics: the level, and the options that every build has.</summary>
+/// <summary>Graphics: the overall level, and options for models, textures and effects.</summary>
 [LuaApi(IsCopied = true)]
 public sealed partial class BaseGraphicSetting
 {
@@ -47,6 +47,6 @@ public sealed partial class BaseGraphicSetting
     public ELevelOption vfxCollisionQuality = ELevelOption.middle;
     public EOceanOption oceanQuality_v3;
 
-    /// <summary>Whether less is drawn until the game ends, because frames took too long for some time.</summary>
+    /// <summary>Whether frames took too long for some time. The preset graphics levels then draw less.</summary>
     [NotStored] public bool isAdaptiveDegraded;
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The sources of downloads, in the order in which they are tried. The player chooses the first one.</summary>
+/// <summary>The sources of downloads. The player chooses the first one.</summary>
 public static class DownloadSourceConfig
 {
     private static EDownloadSource Chosen => CommonDataManager.Instance.GetMiscSetting().downloadSource;

@@ -43,8 +43,8 @@ public sealed partial class RPNGraphicSetting
                 MapDataManager.Instance.SetMapQuality();
             renderer.SetFxaa(isFxaa.ToBool() && !isDegraded);
 
-            // No multisampling with FXAA or in degraded mode, since it is expensive. Two samples are enough for an upscaled picture: four look
-            // the same, and cost old laptop GPUs milliseconds for their memory.
+            // No multisampling with FXAA or in degraded mode, since it is expensive. Two samples are enough for a picture that is
+            // enlarged without FSR: four look the same, and cost old laptop GPUs milliseconds for their memory.
             bool isEnlarged = fsr == EFsrOption.closed && renderScale_v1 < ELevelMoreMoreOption.high;
             renderer.SetEdgeSamples(isFxaa.ToBool() || isDegraded || isHDR == EToggleDefaultOption.closed ? 1 : isEnlarged ? 2 : 4);
             renderer.RefreshGlobalIllumination();

@@ -18,7 +18,7 @@ public sealed class SoundSetting
     public EToggleOption commanderPriorityVoice = EToggleOption.opened;
     public List<VoiceToggleEntry> voiceToggles = [];
 
-    /// <summary>Raised when <see cref="voiceOverrideGuid"/> has changed. Code that changes it must raise this event.</summary>
+    /// <summary>Raised when the choice of voices has changed. Code that changes it must raise this event.</summary>
     [field: NotStored]
     public StableEvent OnVoiceOverrideChanged { get; } = new();
 

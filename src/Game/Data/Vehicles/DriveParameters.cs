@@ -72,7 +72,7 @@ public sealed class TankControllerParameter
         gearParameter.enableGear = true;
     }
 
-    /// <summary>Takes over everything that belongs to the hull and not to the engine.</summary>
+    /// <summary>Copies the values that a shared engine does not replace.</summary>
     public void CopyHullFrom(TankControllerParameter source)
     {
         TankWheelCollider = source.TankWheelCollider;
