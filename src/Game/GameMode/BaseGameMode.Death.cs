@@ -5,9 +5,7 @@ public abstract partial class BaseGameMode
 {
     private readonly Lifetime _deathFlow = new();
 
-    /// <summary>
-    /// Keeps the view on the wreck for a while, and then calls <see cref="OnPlayerDeathHoldElapsed"/> unless the battle is decided.
-    /// </summary>
+    /// <summary>Waits a while, and then calls <see cref="OnPlayerDeathHoldElapsed"/> unless the battle is decided.</summary>
     public void SchedulePlayerDeathFlow() => HoldViewOnWreck(_deathFlow.Begin()).Forget("The player's death");
 
     public void CancelPlayerDeathFlow() => _deathFlow.End();
