@@ -56,10 +56,10 @@ public abstract partial class BaseRtsGameMode<T>
     public void SelectUnitsInScreenRect(Vector2 startPoint, Vector2 endPoint, bool additive) =>
         Select(Units.Where(unit => IsCommandable(unit) && BoxSelectionUtil.IsWithinSelectionBounds(PlaceOf(unit), startPoint, endPoint)), additive);
 
-    /// <summary>For touch screens: the next drag draws a selection box.</summary>
+    /// <summary>The next drag draws a selection box.</summary>
     public void BeginBoxSelection() => VtrEventManager.FastDispatchEvent<GameModeStartBoxSelectionEvent>();
 
-    /// <summary>A drag with the left button draws a box, one with the right button turns the camera.</summary>
+    /// <summary>A drag with the left button draws a box unless an order is pending. One with the right button turns the camera.</summary>
     public void BeginPointerSelection(Vector2 screenPosition, MouseButton pointerButton)
     {
         if (pointerButton == MouseButton.Right)

@@ -53,7 +53,7 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
             if (!TryGetUnitPawn(unit, out IPawn? pawn))
                 continue;
 
-            // The bot will not continue the unit's order when the player leaves the unit, so remove the line that shows the order.
+            // The bot will not continue to the unit's destination when the player leaves the unit, so remove the line that leads there.
             (unit.OrderTarget, unit.HasMoveOrder) = (null, false);
             ActPawn(pawn);
             ClearSelection();

@@ -16,7 +16,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
     /// </summary>
     private const float StalemateSeconds = 300;
 
-    /// <summary>Listens for lost units, from the start of the battle until it is decided.</summary>
+    /// <summary>Listens for lost units during the battle.</summary>
     private readonly Listener _losses = new();
     private int _playerUid;
     private float _secondsSinceLoss;

@@ -15,7 +15,7 @@ public interface IRtsMinimapSource
 
     bool IsMinimapUnitSelected(IRtsMinimapUnit unit);
 
-    /// <summary>True if the player can see the unit, false if the fog of war hides it.</summary>
+    /// <summary>Whether the unit is within sight of the player's side.</summary>
     bool IsMinimapUnitInSight(IRtsMinimapUnit unit);
 
     /// <param name="unit">The clicked unit.</param>

@@ -42,7 +42,7 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, INo
     private ClipmapLevel _nearLevel = null!, _farLevel = null!;
     private Material? _material, _maskMaterial;
 
-    /// <summary>The ground in the middle of the picture.</summary>
+    /// <summary>The point on the ground around which the fog is drawn.</summary>
     private Vector3 _focus;
     private bool _suspended;
 

@@ -22,7 +22,9 @@ public class RtsUnitInfo : IRtsMinimapUnit
     public Vector3 Position { get; set; }
     public Vector3 EulerAngles { get; set; }
 
-    /// <summary>True while the unit moves to <see cref="OrderDestination"/>, which follows <see cref="OrderTarget"/> if that is set.</summary>
+    /// <summary>
+    /// True while the unit has an order to go to <see cref="OrderDestination"/>, which follows <see cref="OrderTarget"/> if that is set.
+    /// </summary>
     public bool HasMoveOrder { get; set; }
     public Vector3 OrderDestination { get; set; }
     public RtsUnitInfo? OrderTarget { get; set; }

@@ -23,7 +23,7 @@ public sealed class RtsVeterancyModifier : IBuffCaster, IModifiableBuffCaster
     }
 }
 
-/// <summary>A veteran takes less damage and sees further. Ground vehicles also reload sooner, and at higher ranks drive faster.</summary>
+/// <summary>A veteran takes less damage and sees further. Tanks and boats also reload sooner, and at higher ranks drive faster.</summary>
 public sealed class RtsVeterancyBuff : IBuffCaster
 {
     private readonly RtsVeterancyModifier _reload = new(), _damageTaken = new(), _viewRange = new(), _maxSpeed = new();
