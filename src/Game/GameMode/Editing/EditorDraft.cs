@@ -11,8 +11,8 @@ internal sealed class EditorDraft(string name)
     private bool _isOpening;
 
     /// <summary>
-    /// The draft that this workshop has opened or written. Other drafts stay on disk, for example until a missing
-    /// package is installed.
+    /// The draft that this workshop has opened or written. Saving never overwrites other drafts, which may wait for
+    /// a missing package.
     /// </summary>
     private string? _path;
 

@@ -27,7 +27,7 @@ public sealed class FreeForAllSpawnPlugin(FreeForAllGameMode mode) : GameModePlu
 
     private bool TrySpawn(VehicleInfo vehicle, AbstractBattlePlayer player, float waited)
     {
-        // Positions of all units, including wrecks and units that are still being assembled.
+        // Positions of the players' present units, including wrecks and units that are still being assembled.
         Vector3[] taken = [.. GameModeManager.Instance.GetBattlePlayerList().Select(static other => other.Vehicle).OfType<BaseInitSystem>()
             .Where(static unit => !unit.IsGone).Select(static unit => unit.GetPositionOrSpawnPoint())];
         (Transform transform, float room) = mode.GetSpawnPoints(vehicle.GetPreferSpawnPointType())

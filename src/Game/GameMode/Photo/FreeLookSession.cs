@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Switches the player from the vehicle to a free camera, and back. The vehicle waits unchanged.</summary>
+/// <summary>Switches the player from the vehicle to a free camera, and back.</summary>
 /// <param name="cameraPlayerUid">Uid of the battle player who owns the camera.</param>
 public sealed class FreeLookSession(int cameraPlayerUid)
 {

@@ -58,7 +58,7 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
     protected override string? GetStartError() =>
         trialVehicle is null || _selectedMap is null || trialVehicle.CanSpawnOnMap(_selectedMap.GetMapSupportVehicleTypes()) ? null : LocalizationManager.Get("VehicleNotForMap");
 
-    /// <summary>Tells the player if the garage's vehicle cannot be chosen. This mode offers all vehicles that suit the map.</summary>
+    /// <summary>Tells the player if the garage's vehicle cannot be chosen. This mode offers vehicles of all tiers.</summary>
     protected override string? GetStartHint() => trialVehicle is not null ? null
         : FindGarageHint(_selectedMap, VehicleInfoManager.Instance.GetFilteredVehicles(int.MinValue, int.MaxValue, _selectedMap));
 

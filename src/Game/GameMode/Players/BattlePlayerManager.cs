@@ -34,7 +34,7 @@ public sealed partial class BattlePlayerManager : IManager<BattlePlayerManager>
     }
 
     /// <summary>Adds a spectator with a free camera, which is removed with the player of this uid.</summary>
-    /// <param name="uid">Unique in the battle.</param>
+    /// <param name="uid">Unique among the players.</param>
     /// <param name="position">Initial position of the camera.</param>
     /// <param name="rotation">Initial rotation of the camera.</param>
     /// <param name="onPreBind">Called before the camera is assembled.</param>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Converts a start point on the ground into the position where a unit spawns.</summary>
+/// <summary>Converts a start point into the position where a unit spawns.</summary>
 public static class SpawnPosition
 {
     /// <summary>In metres above the start point.</summary>

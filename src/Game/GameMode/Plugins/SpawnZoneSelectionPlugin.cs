@@ -6,7 +6,7 @@ public sealed class SpawnZoneSelectedEvent : IVtrEvent
     public SpawnZone? Zone;
 }
 
-/// <summary>Spawns a vehicle in the area that the player has selected, or else at any start point of its side.</summary>
+/// <summary>Spawns a vehicle in the area that the player has selected, or else at any start point for its side.</summary>
 public class SpawnZoneSelectionPlugin : GameModePlugin
 {
     /// <summary>The area that the player has selected. It applies only to the next vehicle.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Lets a player who has no vehicle left fly around and watch the rest of the battle.</summary>
+/// <summary>Lets a player without a vehicle fly around and watch the battle.</summary>
 public sealed class SpectatorPlugin : GameModePlugin
 {
     private FreeCameraInitSystem? _freeCamera;
