@@ -45,7 +45,7 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
         _captureZonePlugin = AddPlugin(new CaptureZonePlugin(ZoneRules.CaptureSpeed, requireConnected: true));
     }
 
-    /// <summary>Adds no plugin for spawn areas, since the pick bar offers the zones that the team holds.</summary>
+    /// <summary>Adds no plugin for spawn areas, since players choose a zone in the pick bar.</summary>
     protected override void AddSpawnZonePlugin() { }
 
     public override void AddListeners()
