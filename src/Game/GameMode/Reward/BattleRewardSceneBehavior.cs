@@ -76,7 +76,7 @@ public sealed class BattleRewardSceneBehavior : SceneListener
         {
             LookAt(unit);
 
-            // Freeze boats and aircraft: without a driver, a boat would sink and an aircraft would fall.
+            // Freeze boats and aircraft: without a pilot, an aircraft would fall.
             if (unit.VehicleInfo!.GetPreferSpawnPointType() != ESpawnPointType.OnGround)
                 unit.GetRigidbody()?.IsKinematic = true;
             if (end.HasModules)

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum UserVehicleQueueType { Match = 0, Lobby = 1 }
 
-/// <summary>A vehicle queue from a package. Players can choose it, but not change it.</summary>
+/// <summary>A vehicle queue from a package. Players cannot change it.</summary>
 [StoredName("BuiltInVehicleQueueData")]
 public sealed class BuiltInVehicleQueueData : ToolBarScriptableObject
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The vehicle queues from packages, in the order in which they were loaded.</summary>
+/// <summary>The vehicle queues from packages.</summary>
 public sealed class BuiltInVehicleQueueManager : IManager<BuiltInVehicleQueueManager>
 {
     private readonly Dictionary<BuiltInVehicleQueueData, ClientUserVehicleQueue> _queueOf = [];

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Chooses vehicles for bots. While memory is short, it prefers vehicles whose models are already loaded.</summary>
+/// <summary>Chooses vehicles for bots, with regard to the memory that their models need.</summary>
 public static class BotVehiclePicker
 {
     public const int ElevatedTypeBudget = 8, HighTypeBudget = 5, CriticalTypeBudget = 3;
@@ -9,7 +9,7 @@ public static class BotVehiclePicker
 
     public static MemoryPressureLevel GetLevel() => MemoryPressureManager.IsValid ? MemoryPressureManager.Instance.Level : MemoryPressureLevel.Normal;
 
-    /// <summary>True if the vehicle's model is already loaded, so that it needs no more memory.</summary>
+    /// <summary>True if the vehicle's model is loaded or being loaded.</summary>
     public static bool IsCheap(VehicleInfo? vehicleInfo) =>
         vehicleInfo is not null && VehicleModelManager.IsValid && VehicleModelManager.Instance.IsResident(vehicleInfo.GetModelBundleName());
 

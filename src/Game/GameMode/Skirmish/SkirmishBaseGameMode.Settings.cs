@@ -165,7 +165,7 @@ public abstract partial class SkirmishBaseGameMode
             (min, max) = (max, min);
     }
 
-    /// <summary>Shifts the ranks of both sides by the same step, just far enough for the player's side to include this rank.</summary>
+    /// <summary>Shifts the ranks of both sides, so that those of the player's side include this rank.</summary>
     private void MoveRanksTo(int rank)
     {
         int step = rank - Math.Clamp(rank, _friendMinRank, _friendMaxRank);

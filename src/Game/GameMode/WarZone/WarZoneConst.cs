@@ -3,7 +3,7 @@ namespace Vantrel.Core.GameMode;
 /// <summary>Prices and rewards of a war zone. Tiers above the battle's average are worth more.</summary>
 public static class WarZoneConst
 {
-    /// <summary>Minimum supply points at the start, and the points for each player who stands in a zone when it is captured.</summary>
+    /// <summary>Minimum supply points at the start, and the points for each player in a zone that his side captures.</summary>
     public const int InitialSP = 450, CaptureSP = 150;
 
     public const int QueueMaxVehicles = 10;

@@ -12,7 +12,7 @@ public sealed partial class WarZoneGameMode
     private WarZoneModeConfig? _selectedConfig;
     private int _initialTickets = 1000, _friendNum = 5, _enemyNum = 5;
 
-    /// <summary>How far the bots' tiers may lie below the player's lowest vehicle, and above the highest.</summary>
+    /// <summary>The bots' range of tiers, relative to the player's lowest and highest vehicle.</summary>
     private int _botLowerOffset = -2, _botUpperOffset = 2;
 
     private (string Key, int Value)[] Numbers =>

@@ -9,7 +9,7 @@ public interface IRoguelikeGameMode
     /// <summary>Number of waves; 0 for an endless run.</summary>
     int TotalWaves { get; }
 
-    /// <summary>The upgrades taken so far, in the order in which they were taken. Some appear more than once.</summary>
+    /// <summary>The upgrades taken so far, in the order in which they were taken. The same one can appear more than once.</summary>
     IReadOnlyList<RoguelikeBuffDefinition> AcquiredBuffs { get; }
 
     void ConfirmBuffSelection(RoguelikeBuffDefinition card);

@@ -34,7 +34,7 @@ public sealed record RoguelikeBuffDefinition(string Id, RoguelikeBuffRarity Rari
     /// <summary>The shared definition of the card's crew skill; null for other upgrades.</summary>
     public CrewSkillBuff? Skill => SkillRef?.TryGetStatic(out CrewSkillBuff? skill) == true ? skill : null;
 
-    /// <summary>Creates a buff that changes a vehicle property by a fraction. Null for types that are not buffs.</summary>
+    /// <summary>Creates a buff that changes a vehicle property by a fraction. Null for types with another effect.</summary>
     public static SerializableBuffCaster? CreateBuffCaster(RoguelikeBuffType type, float fraction)
     {
         SerializableBuffCaster? buff = type switch

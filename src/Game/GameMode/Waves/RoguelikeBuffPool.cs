@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>Draws the cards of one run by roulette-wheel selection. Later waves have rarer cards, and bad luck is limited.</summary>
+/// <summary>Draws the cards of one run at random. Later waves have rarer cards, and bad luck is limited.</summary>
 public sealed class RoguelikeBuffPool(IReadOnlyList<RoguelikeBuffDefinition> allBuffs)
 {
     private const int SelectionCount = 3, WavesPerTier = 5;

@@ -25,7 +25,7 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
 
     private const int DefaultRank = 5, LevelsPerRankUp = 3, DraftTolerance = 2, MaxRankSearchRange = 5, DraftCards = 6, ChoiceCards = 3;
 
-    /// <summary>Seconds for which the chosen part is shown before the next cards appear.</summary>
+    /// <summary>Seconds between the choice of a part and the next cards.</summary>
     private const float DraftStepDelay = 0.6f;
 
     private readonly DIYBaseData?[] _current = new DIYBaseData?[3];

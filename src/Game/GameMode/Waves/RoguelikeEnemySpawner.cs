@@ -7,7 +7,7 @@ namespace Vantrel.Core.GameMode;
 public sealed class RoguelikeEnemySpawner(
     RoguelikeWaveConfig config, RoguelikeWaveSystem waveSystem, Action<int, bool> onEnemyKilled, Func<Transform?> getChaseTarget, bool isAtSea)
 {
-    /// <summary>Maximum number of different vehicles. Each one costs memory.</summary>
+    /// <summary>Maximum number of different vehicles to choose from. Each one costs memory.</summary>
     private const int MaxVehicleTypes = 10;
 
     private static readonly (RoguelikeBuffType Type, float Share)[] BossBuffTemplates =

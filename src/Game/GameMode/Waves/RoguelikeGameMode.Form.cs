@@ -11,7 +11,7 @@ public sealed partial class RoguelikeGameMode
     private int _configuredWaveCount = 15;
     private VehicleInfo? _selectedVehicleInfo;
 
-    /// <summary>The vehicle that the mode has chosen because the garage's vehicle cannot take part; null if that can.</summary>
+    /// <summary>The vehicle that the mode has chosen in place of the garage's vehicle; null if there is none.</summary>
     private VehicleInfo? _standIn;
     private MapData? _selectedMap;
 

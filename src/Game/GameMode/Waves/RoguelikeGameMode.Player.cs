@@ -112,7 +112,7 @@ public sealed partial class RoguelikeGameMode
         _enemySpawner.UpdateChaseTargets();
     }
 
-    /// <summary>Gives points for each full unit of damage. The remainder counts with the next hit.</summary>
+    /// <summary>Gives points for each full unit of damage. The remainder counts with the same vehicle's next hit.</summary>
     private void OnPlayerDamageChanged(int before, int total)
     {
         int units = (total - _lastTrackedDamage) / RoguelikeConst.DamageUnitSize;

@@ -72,7 +72,7 @@ public sealed partial class CaptureZonePlugin
     }
 
     /// <summary>
-    /// Priority of a zone for a side. Higher while the side is taking it or can win it back, lower while several of its units are there.
+    /// Priority of a zone for a side. Higher if the zone is not neutral, lower while several of the side's units are there.
     /// </summary>
     private float ScoreOf(CaptureZoneInfo zone, TeamManager.Team team)
     {

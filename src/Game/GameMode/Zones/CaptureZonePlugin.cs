@@ -2,7 +2,7 @@ using Vantrel.Data;
 
 namespace Vantrel.Core;
 
-/// <summary>Called when a side has taken a zone.</summary>
+/// <summary>Called when a side has taken a zone, unless it was also the last one to take it.</summary>
 public delegate void ZoneCapturedHandler(CaptureZoneInfo zone, TeamManager.Team team);
 
 /// <summary>
