@@ -29,7 +29,7 @@ public sealed class GarageHeroFadeEvent : IVtrEvent
     public bool FadeIn;
 }
 
-/// <summary>Reports progress towards an avatar title to external achievement services.</summary>
+/// <summary>Reports progress towards an avatar title to the account server.</summary>
 public sealed class AvatarTitleAchievementSyncEvent : IVtrEvent
 {
     public string GooglePlayAchievementId = "";

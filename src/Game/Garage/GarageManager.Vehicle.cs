@@ -89,7 +89,7 @@ public sealed partial class GarageManager
         LoadVehicle(again);
     }
 
-    /// <summary>Updates the displayed unit's equipment after the player has changed it.</summary>
+    /// <summary>Updates the displayed unit's equipment.</summary>
     public void RefreshVehicleEquipments()
     {
         if (_vehicle is null || _selectedVehicleInfo is null)
@@ -199,7 +199,7 @@ public sealed partial class GarageManager
         GameDialog.ShowToast(LocalizationManager.Format("VehicleLoadFailed", failed.GetDisplayName()));
     }
 
-    /// <summary>Replaces the vehicle if its package or design was removed. An updated one keeps its GUID.</summary>
+    /// <summary>Replaces the vehicle if it is no longer available. An updated one keeps its GUID.</summary>
     private void ReplaceLostVehicle()
     {
         if (_selectedVehicleInfo is { } shown && !_vehicleList.Exists(vehicle => vehicle.GetLoadGUID() == shown.GetLoadGUID()) && AnyVehicle() is { } other)

@@ -202,7 +202,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         ReplaceLostVehicle();
     }
 
-    /// <summary>Switches physics optimizations off in the garage, so that vehicles stand as they would in a battle.</summary>
+    /// <summary>Switches physics optimizations off in the garage.</summary>
     private static void OnInGarageChanged(bool before, bool isInGarage) => GameDataManager.EnablePhysicsOpts = !isInGarage;
 
     private void HandleVehicleListChange(VehicleInfo vehicle) => RefreshListSoon();

@@ -27,7 +27,7 @@ public sealed class DecalPanelToggledEvent : IVtrEvent
     public bool IsActive;
 }
 
-/// <summary>Raised when the vehicle's crew was changed or removed.</summary>
+/// <summary>Raised when the player has chosen a vehicle's commander, or none.</summary>
 public sealed class CrewChangeEvent : IVtrEvent
 {
     public CrewData? CrewData;

@@ -1,6 +1,6 @@
 namespace Vantrel.RPNCore;
 
-// Colours: plates by their thickness, modules by their type.
+// Colours of plates and modules.
 public sealed partial class ArmorInspector
 {
     private const float STATIC_TINT_ALPHA = 0.85f, IntermittentAlpha = 0.2f;
