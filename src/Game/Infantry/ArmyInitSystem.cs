@@ -11,14 +11,14 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
     /// <summary>Margin of his box around the capsule: limbs reach out when he aims, crouches or runs, and shots find him by the box only.</summary>
     private const float LimbReach = 0.5f;
 
-    /// <summary>Distance of the aim point of a soldier on show.</summary>
+    /// <summary>Distance of the aim point of a soldier in the garage.</summary>
     private const float GarageAimDistance = 20;
 
     /// <summary>Whether the soldier attacks enemies as a bot.</summary>
     public bool isAttackBot { get; set; } = true;
     public SoliderInfo? soliderInfo { get; set; }
 
-    /// <summary>The soldier's weapons by slot. Weapons that cannot be loaded are removed.</summary>
+    /// <summary>The soldier's weapons by slot. Unusable weapons are removed.</summary>
     public List<WeaponInfo> weaponInfos { get; set; } = [];
 
     /// <summary>The soldier's components; null until they are built, and after the soldier was removed.</summary>

@@ -14,7 +14,7 @@ public sealed class ArmyPlayerData : SceneComponent
     /// <summary>Movement input to the right and forwards, relative to <see cref="CameraYaw"/>.</summary>
     public PropValue<Vector2> MoveInput { get; } = new();
 
-    /// <summary>Degrees by which the player has turned the view in this frame.</summary>
+    /// <summary>Look input of the player, in degrees.</summary>
     public PropValue<Vector2> LookInput { get; } = new();
     public PropValue<WeaponData?> CurrentWeapon { get; } = new();
     public PropValue<Vector3> Velocity { get; } = new();

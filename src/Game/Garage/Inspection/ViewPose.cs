@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The last observed pose of an object, to detect whether it has moved.</summary>
+/// <summary>The pose of an object at one moment, to detect whether it has moved.</summary>
 internal readonly record struct ViewPose(Vector3 Position, Quaternion Rotation)
 {
     /// <summary>Rotations with a greater dot product count as equal: so close to 1, floats are too imprecise to calculate the angle.</summary>

@@ -5,7 +5,7 @@ namespace Vantrel.Core.FPS;
 /// <summary>Fits a capsule along each limb of a soldier. They are his modules, as engine and crew are a tank's.</summary>
 public static class ArmyHitBoxBuilder
 {
-    /// <summary>Length of a limb whose end bone is missing, as a fraction of the soldier's height.</summary>
+    /// <summary>Length of a limb whose end is unknown, as a fraction of the soldier's height.</summary>
     private const float FallbackSegmentHeightRatio = 0.125f;
     private const float MinSegmentLength = 1e-4f;
 
@@ -81,7 +81,7 @@ public static class ArmyHitBoxBuilder
     }
 
     /// <param name="bone">The bone where the capsule begins, and to which it is attached.</param>
-    /// <param name="endBone">The bone where the capsule ends.</param>
+    /// <param name="endBone">The bone that gives the capsule's direction and length.</param>
     /// <param name="fallbackEndBone">Used if the model has no <paramref name="endBone"/>.</param>
     /// <param name="radiusRatio">Radius as a fraction of the length.</param>
     public readonly record struct BoneDef(HumanBone bone, HumanBone endBone, HumanBone? fallbackEndBone, float radiusRatio, EInternalModuleType moduleType, int hitPoint)

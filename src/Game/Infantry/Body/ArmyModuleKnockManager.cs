@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>Decides when a soldier dies: when his head or his heart is destroyed, or all other parts are.</summary>
+/// <summary>Decides when destroyed parts kill a soldier: his head or his heart, or all others.</summary>
 public sealed class ArmyModuleKnockManager(IReadOnlyList<InternalModule> modules) : AbstractKnockManager
 {
     public override ModuleKnockdownType GetKnockdownType()

@@ -4,7 +4,7 @@ namespace Vantrel.Core.FPS;
 [StoredName("ArmyMovementConfig")]
 public sealed class ArmyMovementConfig : RecordAsset
 {
-    /// <summary>In m/s². More than in the real world, where jumps would feel like those on the moon.</summary>
+    /// <summary>In m/s². With real gravity, jumps would feel like those on the moon.</summary>
     public float gravity = 22;
 
     /// <summary>Fraction of <see cref="acceleration"/> that applies in the air.</summary>
@@ -17,7 +17,7 @@ public sealed class ArmyMovementConfig : RecordAsset
     public float backSpeed = 3;
     public float sideSpeed = 4;
 
-    /// <summary>Smoothing rates (1/s) for speeding up and slowing down.</summary>
+    /// <summary>Smoothing rates (1/s) towards a target speed above 0, and towards 0.</summary>
     public float acceleration = 15;
     public float damping = 18;
 

@@ -31,7 +31,7 @@ public sealed class ArmyMovementFSM
     public ArmyPhysicsController Physics { get; private set; } = null!;
     public ArmyPlayerData PlayerData { get; private set; } = null!;
 
-    /// <summary>A crouch that was requested in the air. If the soldier lands in time, it becomes a slide or a crouch.</summary>
+    /// <summary>A crouch that was requested in the air, for a slide or a crouch on landing.</summary>
     public BufferedInput SlideBuffer { get; } = new(BufferTime);
     public BufferedInput JumpBuffer { get; } = new(BufferTime);
     public float LastSlideTime { get; set; } = -10;

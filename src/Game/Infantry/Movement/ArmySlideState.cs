@@ -39,7 +39,7 @@ public sealed class ArmySlideState : ArmyMoveStateBase
 
     public override void OnUpdate(float deltaTime)
     {
-        // The key that began the run may stay pressed; pressed again, it ends the slide.
+        // The key that began the run may stay pressed: it ends the slide only when it is pressed again.
         _sprintReleased |= !fsm.WantsRun;
         bool runsAgain = _sprintReleased && fsm.WantsRun && !fsm.NoMoveInput();
         if (_slideSpeed < Slide.exitSpeed || GameTime.Now - fsm.LastSlideTime > Slide.maxDuration || runsAgain)

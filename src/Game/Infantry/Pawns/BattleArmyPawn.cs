@@ -9,7 +9,7 @@ public struct BattleArmyPawnConfig : IArmyPawnConfig
     public readonly ArmyInitSystem ArmyInitSystem => armyInitSystem;
 }
 
-/// <summary>The body of a soldier in battle: its controller, damage and death.</summary>
+/// <summary>The body of a soldier outside the garage: its controller, damage and death.</summary>
 public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdatable, IFixedUpdatable
 {
     /// <summary>Seconds for which the body stays after death.</summary>

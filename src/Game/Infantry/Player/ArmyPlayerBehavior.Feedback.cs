@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-// Feedback for the player about his own and other shots, and the statistics for the result of the battle.
+// Feedback for the player, and the statistics for the result of the battle.
 public sealed partial class ArmyPlayerBehavior
 {
     /// <summary>Degrees of the view for each unit of a weapon's kick.</summary>

@@ -148,7 +148,7 @@ public sealed partial class ArmyPlayerBehavior()
             weapon.playerCamera = rig.OutputCamera;
         _cameraPlugin.ToggleXRay(_isXRay);
 
-        // A player who comes back continues with the same weapon, even in the middle of a reload.
+        // A player who only looked away continues with the same weapon, even in the middle of a reload.
         if (!_hasDrawn)
             Draw(Parts.driver.CurrentWeaponId);
         _hasDrawn = true;

@@ -133,7 +133,7 @@ public static class ArmyWeaponLoadoutManager
 
         table.presets.Add(NewPreset(FirstName, primary.GetLoadGUID(), secondary.GetLoadGUID()));
 
-        // An unreadable table stays in the profile until the player changes a preset.
+        // An unreadable table stays in the profile until the player changes the presets.
         if (isReadable)
             SaveTable(table);
         else
