@@ -77,7 +77,7 @@ public sealed partial class MenuControl : InputActionSet
         public InputAction Delete { get; } = map["Delete"];
     }
 
-    /// <summary>Actions while a camera shows the player's own destruction, or the flight to his vehicle at the start.</summary>
+    /// <summary>Actions while a camera shows the player's own destruction, or the flight to his vehicle.</summary>
     public sealed class DeathCameraActions(InputActionMap map) : InputActionGroup<IDeathCameraActions>(map)
     {
         public InputAction Skip { get; } = map["Skip"];

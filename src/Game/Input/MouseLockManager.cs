@@ -46,9 +46,7 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
 
     public bool GetIsLock() => (UseNewLockFlag ? _mode : Display.Cursor) == CursorMode.Locked;
 
-    /// <summary>
-    /// True while mouse and sticks control the screens, and neither rotate a view nor fire. Always false for touch, which has separate controls.
-    /// </summary>
+    /// <summary>True while mouse and sticks move a cursor. Always false for touch, which has separate controls.</summary>
     public bool IsPointing => !GetIsLock() && !InputActionManager.IsTouchScreen();
 
     /// <summary>
@@ -116,7 +114,7 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
         ApplyCursor(mode);
     }
 
-    /// <summary>Ends an unlock by a gamepad that is no longer connected, as its button cannot be pressed a second time.</summary>
+    /// <summary>Ends an unlock by a gamepad that is no longer in use.</summary>
     private void OnGamePadChanged(bool wasInForce, bool isInForce)
     {
         if (!isInForce)
