@@ -5,7 +5,7 @@ public sealed partial class AssetBundleManager
 {
     private const string BuiltInTarget = "HotFix-Android", BuiltInProject = "LuaProject";
 
-    /// <summary>The folders for scripts of the player, in the order in which their scripts are mounted.</summary>
+    /// <summary>The folders whose scripts are mounted, in this order.</summary>
     private static readonly string[] UserFolders = ["user/mode", "user/common", "user/lib"];
 
     /// <summary>Minimum seconds between two reloads by a script, since each takes the game a moment.</summary>
@@ -112,7 +112,7 @@ public sealed partial class AssetBundleManager
         RegisterBuiltInPackagesWithConfig();
     }
 
-    /// <summary>Runs all waiting scripts once. If one fails, the others still run.</summary>
+    /// <summary>Runs the waiting scripts once. If one fails, the others still run.</summary>
     [NotForLua]
     public static void RunLuaEnvs()
     {
@@ -144,10 +144,10 @@ public sealed partial class AssetBundleManager
         LuaScriptableModManager.Instance.RunCommons();
     }
 
-    /// <summary>Ends all scripts and starts them afresh: within some seconds, or after the battle if one runs.</summary>
+    /// <summary>Ends all scripts and starts them afresh: within some seconds, or after the game mode if one runs.</summary>
     public static void ReloadEnv() => _isReloadWanted = true;
 
-    /// <summary>Keeps a mod whose script was switched off from starting again at the next reload, unless its files have changed.</summary>
+    /// <summary>Notes that a script of the mod was switched off, so that a reload does not start the unchanged mod again.</summary>
     [NotForLua]
     public static void DisableMod(LuaMod? mod)
     {
@@ -220,7 +220,7 @@ public sealed partial class AssetBundleManager
             return;
         }
 
-        // Never disable the game's own scripts: nothing works without them.
+        // Never disable the game's own scripts: no others work without them.
         if (env.luaPath is not null && IsDisabled(env.Mod, env.luaPath))
             return;
 

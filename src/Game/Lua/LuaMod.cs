@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>The mod that a script belongs to.</summary>
 /// <param name="Name">Its name for players.</param>
 /// <param name="PackageGuid">Empty for the game's own scripts.</param>
-/// <param name="PackageName">The package's folder.</param>
+/// <param name="PackageName">The package's name in the log.</param>
 public sealed record LuaMod(string Name, string PackageGuid = "", string PackageName = "")
 {
     public static LuaMod Of(ResolvedPackage package) => new(NameOf(package), package.Metadata.guid, package.PackageName);

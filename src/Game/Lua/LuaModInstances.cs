@@ -20,7 +20,7 @@ public interface ILuaGameMode : ILuaBase
     /// <summary>The run that owns the current battle; null outside a battle. It has ended if the script was disabled.</summary>
     LuaOwner? Run { get; }
 
-    /// <returns>False if the script has failed.</returns>
+    /// <returns>False if the script has failed or is suspended.</returns>
     bool OnStartMode();
     void OnUpdated();
     void OnExitMode();

@@ -12,7 +12,7 @@ public sealed record LuaScript(LuaScriptKind Kind, string Text, string Path)
     public LuaGlobals? Globals { get; init; }
 
     /// <summary>Runs the script once, and returns its table.</summary>
-    /// <exception cref="LuaException">The script has failed, which has been reported, or has not returned a table.</exception>
+    /// <exception cref="LuaException">The script has not returned a table.</exception>
     public LuaTable Run(LuaOwner owner)
     {
         LuaHost host = AssetBundleManager.LuaEnv;

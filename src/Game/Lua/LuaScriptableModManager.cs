@@ -10,7 +10,7 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
     /// <summary>Scripts that arrived before the interpreter was ready, or while scripts of mods were suspended.</summary>
     private readonly List<(string FileName, LuaScript Script)> _waiting = [];
 
-    /// <summary>Scripts from bundles of packages. They are kept to be mounted again after a reload, which only finds scripts in folders.</summary>
+    /// <summary>Scripts from bundles of packages. They are kept to be mounted again after a reload.</summary>
     private readonly Dictionary<string, LuaScript> _packaged = new(StringComparer.Ordinal);
 
     private bool _hasRunCommons;
@@ -22,7 +22,7 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
     internal IEnumerable<string> Mounted => _mounted.Keys;
 
     /// <summary>
-    /// Mounts a script: at once, or as soon as the interpreter is ready and the mod is not suspended. Replaces a script of the same file.
+    /// Mounts a game mode or common script: at once, or as soon as the interpreter is ready and the mod is not suspended. Replaces a script of the same file.
     /// </summary>
     public void TryMount(string fileName, LuaScript script)
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Delegate;
 
-/// <summary>Where the gunner's sight is: the muzzle of the main gun.</summary>
+/// <summary>Where the gunner's sight is.</summary>
 public delegate Transform GunnerTransformProviderDelegate();
 
 public delegate void OnBattleSceneLoadedDelegate();

@@ -2,7 +2,7 @@ using Vantrel.Data;
 
 namespace Vantrel.Core;
 
-/// <summary>The configuration records of all packages.</summary>
+/// <summary>The installed configuration records.</summary>
 [LuaApi]
 public static class ConfigAPI
 {

@@ -93,7 +93,7 @@ public static class InputAPI
     /// <summary>Stops calling back.</summary>
     public static void UnregisterAddKeyInput(OnKeyRegistered callback) => KeyAdded.RemoveListener(callback);
 
-    /// <summary>Calls back with the action whenever a script unregisters its key.</summary>
+    /// <summary>Calls back with the action whenever a script's key is removed.</summary>
     public static void RegisterRemoveKeyInput(OnKeyUnregistered callback) => KeyRemoved.AddListener(callback);
 
     /// <summary>Stops calling back.</summary>

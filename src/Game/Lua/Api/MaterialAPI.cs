@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public static class MaterialAPI
 {
-    /// <summary>Loads the material of a MaterialConfig. There is none if no package brings such a record.</summary>
+    /// <summary>Loads the material of a MaterialConfig. There is none if it cannot be loaded.</summary>
     /// <param name="guid">GUID of the MaterialConfig.</param>
     public static async Task<Material?> GetMaterial(string guid) =>
         ConfigManager.Instance.GetMemoryData(guid, nameof(MaterialConfig)) is { } package && package.LoadConfig() is MaterialConfig config

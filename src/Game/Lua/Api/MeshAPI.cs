@@ -29,8 +29,8 @@ public static class MeshAPI
     /// <param name="y">Position of the centre.</param>
     /// <param name="z">Position of the centre.</param>
     /// <param name="radius">In metres.</param>
-    /// <param name="onEnter">Gets each collider that comes in. VehicleAPI.TryGetBaseInitSystemFromSceneNode finds its unit.</param>
-    /// <param name="onExit">Gets each collider that leaves. Colliders that are removed inside the sphere are not reported, such as those of
+    /// <param name="onEnter">Gets the collider that has come in. VehicleAPI.TryGetBaseInitSystemFromSceneNode finds its unit.</param>
+    /// <param name="onExit">Gets the collider that has left. Colliders that are removed inside the sphere are not reported, such as those of
     /// a destroyed vehicle.</param>
     /// <returns>Its number.</returns>
     public static int CreateSphereTriggerBox(float x, float y, float z, float radius, Action<Collider>? onEnter, Action<Collider>? onExit)

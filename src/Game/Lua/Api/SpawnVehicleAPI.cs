@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Makes units that belong to no participant of the battle. Each is ready when its OnVehicleLoaded is raised.</summary>
+/// <summary>Makes units, but adds no participant to the battle. Each unit is ready when its OnVehicleLoaded is raised.</summary>
 [LuaApi]
 public static class SpawnVehicleAPI
 {

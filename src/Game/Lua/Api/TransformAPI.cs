@@ -33,7 +33,7 @@ public static class TransformAPI
         target.Destroy();
     }
 
-    /// <summary>Protects the two root objects that contain the whole game.</summary>
+    /// <summary>Protects the game's two root objects, with all below them.</summary>
     private static void ThrowIfOfGame(SceneObject target)
     {
         SceneObject top = target.Transform.Root.Object;

@@ -21,7 +21,7 @@ public static class VehicleAPI
     public static bool IsVehicleBanned(VehicleInfo info, List<string> banList) =>
         banList.Contains(info.GetLoadGUID()) || banList.Contains(info.GetVehicleName());
 
-    /// <summary>Loads the picture of a vehicle, and gives it to the callback; none if it has no picture.</summary>
+    /// <summary>Loads the picture of a vehicle, and gives it to the callback; none if that fails.</summary>
     public static void LoadVehicleThumbnail(VehicleInfo? vehicleInfo, Delegate.OnVehicleThumbnailLoadedDelegate? callback)
     {
         if (vehicleInfo is null)

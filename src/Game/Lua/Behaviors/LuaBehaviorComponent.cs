@@ -9,7 +9,7 @@ public sealed class LuaBehaviorComponent : GameComponent, IUpdatable, IFixedUpda
     public LuaTable? Instance => _run?.Table;
 
     /// <summary>Starts a script. The component must belong to an entity already.</summary>
-    /// <param name="onLoaded">Called at once with the table, unless the script has failed.</param>
+    /// <param name="onLoaded">Called at once with the table, unless there is none.</param>
     public void InitDynamic(LuaBehaviorScript script, LuaProperty property, Action<LuaTable>? onLoaded = null)
     {
         BaseInitSystem? unit = transform?.Object.GetAbove<BaseInitSystem>();

@@ -22,7 +22,7 @@ internal sealed class LuaBehaviorInstance
     /// <summary>Creates the table. Its OnStarted is called at the first tick, when all its fields have been set.</summary>
     /// <param name="anchor">The transform that the script is attached to.</param>
     /// <param name="package">The vehicle's package.</param>
-    /// <returns>Null if the script has failed, which has been reported.</returns>
+    /// <returns>Null if the script has failed or is suspended.</returns>
     public static LuaBehaviorInstance? Create(LuaBehaviorScript script, LuaProperty property, Transform? anchor, LoadedBundleInfo? package)
     {
         LuaMod mod = LuaMod.Of(package, NameOf(script));
@@ -77,7 +77,7 @@ internal sealed class LuaBehaviorInstance
         Table.Call("OnStarted");
     }
 
-    /// <summary>The table that the script returns. The script runs only once in each interpreter, for all instances.</summary>
+    /// <summary>The table that the script returns. All instances in an interpreter share it.</summary>
     private static LuaTable ClassOf(LuaBehaviorScript script, LuaMod mod)
     {
         if (Classes.TryGetValue(script, out LuaTable? known) && known.IsAlive)
