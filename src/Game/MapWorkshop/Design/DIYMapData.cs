@@ -20,7 +20,7 @@ public sealed class DIYMapData : MapData
     [NotForLua]
     public DIYMapData(SavedMap saved) => (_saved, Name) = (saved, saved.Name);
 
-    /// <summary>The whole map. Throws <see cref="BadDataException"/> if its file was removed or damaged since the game's start.</summary>
+    /// <summary>The whole map. Throws <see cref="BadDataException"/> if its file cannot be read.</summary>
     [NotForLua]
     public DIYMapUserDefined userDefined
     {
@@ -54,14 +54,14 @@ public sealed class DIYMapData : MapData
     public override IReadOnlyList<EMapSupportVehicleType> GetMapSupportVehicleTypes() =>
         Head.sceneInfo.mapSupportVehicleTypes is { Count: > 0 } vehicles ? vehicles : DefaultVehicles;
 
-    /// <summary>The whole map. Null if its file was removed or damaged since the game's start.</summary>
+    /// <summary>The whole map. Null if its file cannot be read.</summary>
     [NotForLua]
     public DIYMapUserDefined? Read() => _design ?? _saved!.Read();
 
     [NotForLua]
     public override async Task<bool> AsyncLoadScene(LoadMode sceneMode, Action<float>? onProgress = null)
     {
-        // Keep the design as it was at the start of the battle, for replays and rooms.
+        // Keep the design as it was when the map was loaded, for replays and rooms.
         _design = Read();
         if ((_design is null ? "it cannot be read" : MapDesignValidator.FindFault(_design)) is { } fault)
         {
