@@ -17,7 +17,7 @@ public static class DIYMapSerializationUtil
 
     /// <summary>The design of everything that stands in the scene. The player is told which start and patrol points are missing.</summary>
     /// <param name="existingGuid">Empty for a new one.</param>
-    /// <param name="definedName">What the player calls it.</param>
+    /// <param name="definedName">The design's name.</param>
     /// <param name="left">Items that could not be made when the design was loaded. They stay in the design.</param>
     public static DIYMapUserDefined SerializeCurrentScene(string definedName, string existingGuid, DIYMapUserDefined? left = null)
     {
@@ -65,12 +65,9 @@ public static class DIYMapSerializationUtil
         }
     }
 
-    /// <summary>
-    /// Makes the whole map: creates the items, puts them on the ground, works out where bots can drive, and places the starting points
-    /// there.
-    /// </summary>
+    /// <summary>Makes the whole map: creates the items, and works out where bots can drive.</summary>
     /// <param name="progress">Gets the number of finished items, and the number of all items.</param>
-    /// <returns>The items that could not be made, because they are not installed or cannot be read.</returns>
+    /// <returns>The items that could not be made.</returns>
     public static async Task<DIYMapUserDefined> AsyncDeserializeToCurrentScene(DIYMapUserDefined design, Action<int, int>? progress, bool isRuntimeMode)
     {
         var failed = new HashSet<DIYMapUserDefined.Rule>();

@@ -2,7 +2,7 @@ using WorkshopNetwork.Lobby;
 
 namespace Vantrel.Core;
 
-/// <summary>Checks whether a design can be a map: when it is loaded or imported, and before it is saved.</summary>
+/// <summary>Checks whether a design can be a map.</summary>
 public static class MapDesignValidator
 {
     /// <summary>One terrain must have fewer cells than the first; all together have at most the second.</summary>

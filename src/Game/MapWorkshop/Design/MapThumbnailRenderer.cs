@@ -78,7 +78,7 @@ internal static class MapThumbnailRenderer
         return sum / weight / byte.MaxValue;
     }
 
-    /// <summary>Heights and colours of the map's land and items, in the resolution of the picture.</summary>
+    /// <summary>Heights and colours of the map, seen from above.</summary>
     private sealed class HeightRaster(Vector3 corner, float scale)
     {
         private const int Depth = (int)(Height / Tilt);

@@ -15,7 +15,7 @@ public sealed class MapSummary
     public DIYMapUserDefined head = new();
 }
 
-/// <summary>A map saved by the player. It is loaded on demand, and released when it is not used any more.</summary>
+/// <summary>A saved map. It is loaded on demand, and released when it is not used any more.</summary>
 public sealed class SavedMap
 {
     private static readonly SummaryFiles<MapSummary> Summaries = new("cooked_maps", ".summary");
@@ -46,7 +46,7 @@ public sealed class SavedMap
     public string Name => Head.definedName;
     public int ItemCount => _summary.itemCount;
 
-    /// <summary>Hash of the file as this game last read or wrote it.</summary>
+    /// <summary>Hash of the file when this entry was created.</summary>
     public uint FileHash => _summary.yamlHash;
 
     /// <summary>

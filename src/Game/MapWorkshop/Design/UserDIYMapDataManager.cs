@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The maps that the player has built, a file each. They are read in the background when the game starts.</summary>
+/// <summary>The player's saved maps, a file each. They are read in the background when the game starts.</summary>
 [LuaApi]
 public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager>
 {
@@ -46,7 +46,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
 
     /// <summary>
     /// Saves a design. The player is asked first if a script calls this, or if a map of the same name would be replaced. If overwriteWithoutConfirm
-    /// is true, the second question only appears if the old file was changed outside the game.
+    /// is true, the second question only appears if the file was written outside the game.
     /// </summary>
     public void SetDIYUserDefined(DIYMapUserDefined? design, bool overwriteWithoutConfirm, Action? onSaved = null)
     {

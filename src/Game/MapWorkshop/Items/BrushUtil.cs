@@ -5,7 +5,7 @@ public static class BrushUtil
 {
     private const float Red = 0.299f, Green = 0.587f, Blue = 0.114f;
 
-    /// <summary>True if the texture's pixels are in memory, without compression.</summary>
+    /// <summary>True if the texture's pixels are in memory, as uncompressed RGBA.</summary>
     public static bool IsReadable(Texture? picture) => picture is { Levels.Length: > 0, Info.Format: PixelFormat.Rgba8 or PixelFormat.Rgba8Srgb };
 
     /// <summary>Strength of the brush for each point, by row and column. White gives 1/255.</summary>

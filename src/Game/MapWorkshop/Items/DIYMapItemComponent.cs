@@ -33,7 +33,7 @@ public abstract class DIYMapItemComponent : SceneListener
     /// <summary>Number of the item in the order of creation, by which <see cref="ByOrder"/> sorts.</summary>
     public int Order { get; internal set; }
 
-    /// <summary>Whether the item was created for a battle, not for the workshop.</summary>
+    /// <summary>False if the item was created for the map workshop.</summary>
     public bool runtimeMode { get; private set; }
 
     /// <summary>True while the player edits the item. Changes are then shown at once.</summary>
@@ -66,7 +66,7 @@ public abstract class DIYMapItemComponent : SceneListener
         OnJsonChanged();
     }
 
-    /// <summary>Called after the item was moved, rotated or scaled. It may correct the transform, and updates the map.</summary>
+    /// <summary>Adapts the item to a new transform, which it can correct.</summary>
     public virtual void OnMoved() { }
 
     public virtual void OnSelect() => isEdit = true;
@@ -94,7 +94,7 @@ public abstract class DIYMapItemComponent : SceneListener
     public Vector3 GetWorldBoundsCenter() => baseData.worldBoundsCenter;
     public Vector3 GetWorldBoundsSize() => baseData.worldBoundsSize;
 
-    /// <summary>Called once, with the values from the design.</summary>
+    /// <summary>Called once, with the item's values.</summary>
     public void OnCreated(DIYMapItemComponentJson record, DIYMapBaseData definition, bool isRuntimeMode)
     {
         (baseData, runtimeMode) = (definition, isRuntimeMode);

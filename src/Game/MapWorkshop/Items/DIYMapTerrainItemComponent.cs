@@ -17,11 +17,11 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     private TerrainCollider _collider = null!;
 
     /// <summary>
-    /// Whether each vertex was changed since the design was last read or saved. Unchanged vertices keep exactly their stored height.
+    /// Whether each vertex was changed since the record's heights were last read or written. Unchanged vertices keep their stored height.
     /// </summary>
     private bool[] _isTouched = [];
 
-    /// <summary>The list of heights that matches the terrain. If the record has another list, its heights were replaced.</summary>
+    /// <summary>The record's list of heights, as last read or written. If the record has another list, its heights were replaced.</summary>
     private List<int> _knownHeights = [];
 
     /// <summary>Dirty regions of mesh and collider: changes since the last update.</summary>

@@ -89,7 +89,7 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
     /// <summary>Maximum number of living units from all spawners together.</summary>
     private const int MaxSpawnedUnits = 128;
 
-    /// <summary>In metres: largest distance from a position to the navmesh.</summary>
+    /// <summary>In metres: how far from a position the navmesh is searched.</summary>
     private const float SnapDistance = 15;
 
     private static readonly List<BaseInitSystem> SpawnedUnits = [];
@@ -135,7 +135,7 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
         _lastSpawnTime = GameTime.Now;
     }
 
-    /// <summary>Starts spawning, since there is ground below the vehicles now.</summary>
+    /// <summary>Starts spawning in battle, since there is ground below the vehicles now.</summary>
     public override void OnSceneLoaded()
     {
         base.OnSceneLoaded();

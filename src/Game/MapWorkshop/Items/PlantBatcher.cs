@@ -22,10 +22,7 @@ public sealed class MapPlant : SceneComponent
     }
 }
 
-/// <summary>
-/// In battle, batches the plants of a player-built map, as built-in maps do: thousands of plants, with LODs, and with trunks that fall when a hull
-/// hits them.
-/// </summary>
+/// <summary>In battle, batches the plants of a player-built map, as built-in maps do.</summary>
 public static class PlantBatcher
 {
     /// <summary>

@@ -5,7 +5,7 @@ public sealed partial class MapDIYGameMode
 {
     private readonly EditorDraft _draft = new("map");
 
-    /// <summary>True while items are being loaded. The map must be neither saved nor replaced then.</summary>
+    /// <summary>True while a map is being loaded. It must be neither saved nor replaced then.</summary>
     public bool IsLoadingMap { get; private set; }
 
     /// <summary>

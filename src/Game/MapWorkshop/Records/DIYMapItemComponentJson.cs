@@ -155,7 +155,7 @@ public sealed class DIYMapTerrainItemComponentJson : DIYMapItemComponentJson
 {
     public const float Millimetres = 1000;
 
-    /// <summary>In metres. It takes effect when the terrain is built.</summary>
+    /// <summary>In metres, as entered in the inspector.</summary>
     [LocalizedLabel("DIY_WidthX")] public int widthX = 500;
     [LocalizedLabel("DIY_WidthZ")] public int widthZ = 500;
 

@@ -4,7 +4,7 @@ namespace Vantrel.Core.Data;
 [LuaApi(CanCreate = true, IsCopied = true)]
 public sealed class DIYMapUserDefined
 {
-    /// <summary>Empty until the map is first saved or shared.</summary>
+    /// <summary>Can be empty, for example in a new map.</summary>
     public string guid = "";
     public string definedName = "";
     public MapData.Season season;

@@ -113,7 +113,7 @@ public sealed class MapDIYPlaceItemCommand : MapDIYCreateItemCommand
     private readonly string _itemGuid;
     private readonly Func<DIYMapUserDefined.Rule> _makeRule;
 
-    /// <summary>Places an item where a ray meets the map.</summary>
+    /// <summary>Places an item at a point on a ray.</summary>
     public MapDIYPlaceItemCommand(string itemGuid, Vector3 rayOrigin, Vector3 rayDirection) =>
         (_itemGuid, _makeRule) = (itemGuid, () => DIYMapCreateUtil.CreateRule(itemGuid, DIYMapCreateUtil.CalcPlacePosition(rayOrigin, rayDirection), Vector3.Zero, Vector3.One));
 
