@@ -7,7 +7,7 @@ public sealed class ReplayEventRouter
 {
     private readonly Dictionary<ReplayMsgType, Route> _routes = [];
 
-    /// <summary>Registers the handler of records that only show something. Seeking skips them.</summary>
+    /// <summary>Registers the handler of records that seeking skips.</summary>
     public void RegisterPlayback<T>(ReplayMsgType type, Action<T> playback) where T : WireRecord, new() =>
         _routes.Add(type, new Route(Decoding(playback), null));
 

@@ -17,10 +17,10 @@ public sealed partial class ReplayPlaybackStream
     /// <summary>Upper limits far beyond any real smoke grenade: in seconds, and in the records' unit.</summary>
     private const float MaxSmokeDuration = 600, MaxSmokeScale = 10;
 
-    /// <summary>Upper limit for the drift of clouds in kilometres, and for the length of a battle in seconds.</summary>
+    /// <summary>Upper limit for the drift of clouds in kilometres, and for the elapsed time of a sky in seconds.</summary>
     private const double MaxSkyValue = 1e9;
 
-    /// <summary>Weather that begins after this time does not belong to the start of the battle: it was switched on later.</summary>
+    /// <summary>In milliseconds after the first vehicle appeared. Weather that begins later was switched on during the battle.</summary>
     private const uint FirstMomentsMs = 10_000;
 
     /// <summary>First invalid year of a sky: from then on, the calendar might end during the replay.</summary>
