@@ -22,7 +22,8 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
     internal IEnumerable<string> Mounted => _mounted.Keys;
 
     /// <summary>
-    /// Mounts a game mode or common script: at once, or as soon as the interpreter is ready and the mod is not suspended. Replaces a script of the same file.
+    /// Mounts a game mode or common script: at once, or as soon as the interpreter is ready and the mod is not suspended. Replaces a script
+    /// of the same file.
     /// </summary>
     public void TryMount(string fileName, LuaScript script)
     {
