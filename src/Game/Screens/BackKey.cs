@@ -20,7 +20,7 @@ public static class BackKey
 
     private static readonly AttachedProperty<BackHandler?> AnswerProperty = AvaloniaProperty.RegisterAttached<BackHandler, Control, BackHandler?>("Answer");
 
-    /// <summary>Sets what the back key does for an element without a close button. Removed with the element.</summary>
+    /// <summary>Sets what the back key does for an element. Removed with the element.</summary>
     /// <param name="element">Gets the press if it is visible and nothing above it reacts to the back key.</param>
     /// <param name="isOpen">Additional condition besides visibility.</param>
     public static void ClosesOnBack(this Control element, Action close, Func<bool>? isOpen = null) => element.SetValue(AnswerProperty, new BackHandler(close, isOpen));

@@ -18,8 +18,8 @@ public sealed class ExitContext
 }
 
 /// <summary>
-/// Event for a press of the back key. Screens come first, see <see cref="BackKey"/>. The remaining presses are for handlers without a visible
-/// element that could be closed, such as a mode or a selection. A handler claims the press before it acts; the newest handler is called first.
+/// Event for a press of the back key. Screens come first, see <see cref="BackKey"/>. The remaining presses are for other handlers, such as
+/// a mode or a selection. A handler claims the press before it acts; the newest handler is called first.
 /// </summary>
 public sealed class ExitEvent : IEventSource<Action<ExitContext>>
 {

@@ -10,7 +10,7 @@ public sealed class GameDialogCtrl : UIGameComponent
     /// <summary>Maximum number of open questions when a script asks another one. Without a limit, scripts could lock the player out.</summary>
     private const int MaxScriptQuestions = 20;
 
-    /// <summary>Open questions. The newest is shown; the others return after it, so that every caller gets an answer.</summary>
+    /// <summary>Open questions. Only the newest is shown.</summary>
     private readonly List<Question> _questions = [];
     private GameDialog_ViewBinding _view = null!;
     private UiTimer? _toastHideSchedule;

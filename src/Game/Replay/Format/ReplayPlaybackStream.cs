@@ -247,7 +247,7 @@ public sealed partial class ReplayPlaybackStream
         }
     }
 
-    /// <summary>Adds a sky. Replaces one of the same time: the battle is paused while the player tries other weather for a photo.</summary>
+    /// <summary>Adds a sky. Replaces one of the same time: in a pause, the player may try several for a photo.</summary>
     private void AddSky(uint timeMs, ReplaySky sky)
     {
         if (_skies is [.., var last] && last.TimeMs == timeMs)
@@ -256,7 +256,7 @@ public sealed partial class ReplayPlaybackStream
             _skies.Add((timeMs, sky));
     }
 
-    /// <summary>Moves the first weather to the beginning of the replay: in a battle, it arrives a moment after the start.</summary>
+    /// <summary>Moves the weather of the first moments to the beginning of the replay: in a battle, it arrives a moment after the start.</summary>
     private void BackdateFirstWeather()
     {
         int first = _skies.FindIndex(static known => known.Sky.HasWeather);

@@ -21,7 +21,7 @@ public sealed partial class OBCameraDirector
     /// <summary>A vehicle that is hidden for this many seconds gets another shot, if one shows it.</summary>
     private const float OcclusionSwitchDelay = 0.5f;
 
-    // The director's own pose: other code may move the camera between two frames.
+    // The director's own pose and motion: other code may move the camera between two frames.
     private Vector3 _position;
     private Quaternion _rotation = Quaternion.Identity;
     private Vector3 _posVelocity, _lookVelocity, _targetPosVelocity;

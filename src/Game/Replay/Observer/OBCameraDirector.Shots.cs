@@ -109,7 +109,7 @@ public sealed partial class OBCameraDirector
         (Vector3 Eye, Vector3 Look) pose = _currentHotspot is { } hotspot ? GetHotspotPose(hotspot) :
             CurrentTarget is { } vehicle ? GetVehiclePose(vehicle) : (_position, _position + Vector3.UnitZ);
 
-        // Keep the camera above hills and, for a hotspot, above houses. If a house hides a vehicle, the director chooses another shot.
+        // Keep the camera above hills and, for a hotspot, above houses. If a house hides a vehicle, the director looks for another shot.
         const float clearance = 2, probeHeight = 500;
         QueryParameters solid = _currentHotspot is null ? 1 << SceneLayers.TerrainLayer : SceneLayers.NonWaterEnvironmentMasks;
         bool isBuried = Physics.Raycast(pose.Eye + Vector3.UnitY * probeHeight, -Vector3.UnitY, out RayHit ground, probeHeight + clearance, solid);

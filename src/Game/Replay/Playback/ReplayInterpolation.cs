@@ -11,14 +11,14 @@ internal static class ReplayInterpolation
     public static Quaternion Slerp(Battle.Quaternion from, Battle.Quaternion to, float t) =>
         Quaternion.Normalize(Quaternion.Slerp(BattleExtension.ToQuelt(from), BattleExtension.ToQuelt(to), t));
 
-    /// <summary>Takes the body from physics: from now on, only the unit's driver moves it.</summary>
+    /// <summary>Takes the body from physics: the unit's driver moves it.</summary>
     public static void MakeKinematic(RigidBody body)
     {
         body.IsKinematic = true;
         body.Interpolation = Interpolation.None;
     }
 
-    /// <summary>Leaves the body of a dying unit to physics: it rolls out, or falls out of the sky.</summary>
+    /// <summary>Leaves the body of a dying unit to physics, at its present speed.</summary>
     public static void MakeDynamic(RigidBody body)
     {
         (Vector3 velocity, Vector3 angularVelocity) = (body.Velocity, body.AngularVelocity);

@@ -179,7 +179,7 @@ public sealed partial class ReplayPlaybackCameraManager
 
         target.IsLoading = true;
 
-        // Mark the vehicle as the player's only now: he may have taken it over from a bot during the battle.
+        // The player may have taken this vehicle over from a bot during the battle.
         target.Vehicle.IsRecorder = true;
         target.Vehicle.Entity?.Get<VehicleInteriorManagementAttachment>()?.LoadInteriors();
         GameCameraRig? rig = null;

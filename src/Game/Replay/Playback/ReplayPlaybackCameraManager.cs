@@ -106,7 +106,7 @@ public sealed partial class ReplayPlaybackCameraManager
         _recordedTargets.Add(replayEntityId, target);
         _followTargets.Add(target);
 
-        // The followed player is back, after a death or a jump: usually with another id, but always with the same name.
+        // Follow the same player again after a death or a jump. The vehicle's id may be another one.
         if (_followed is { } gone && !_followTargets.Contains(gone) && (gone.Vehicle.PlayerName, gone.Vehicle.OwnerTeam) == (vehicle.PlayerName, vehicle.OwnerTeam))
             (_targetIndex, _followed) = (_followTargets.Count - 1, target);
         return _followTargets.Count - 1;

@@ -18,7 +18,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
     private readonly ReplayPlaybackTimeline _timeline;
     private readonly CancellationTokenSource _lifetime = new();
 
-    // The player's own values, which are restored for the next battle.
+    // The player's own team and damage mode, which are restored for the next battle.
     private TeamManager.Team _teamBefore;
     private EDamageMode _damageModeBefore;
     private bool _hasFailed;

@@ -12,7 +12,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     /// <summary>The visible buffs, by unit, then by the buff's id in the recording.</summary>
     private readonly Dictionary<int, Dictionary<int, ReplayPresentationBuff>> _presentationBuffs = [];
 
-    /// <summary>Keyframe states for units that are being recreated.</summary>
+    /// <summary>Keyframe states for units that are being assembled.</summary>
     private readonly Dictionary<int, ReplayKeyframeVehicle> _pendingKeyframeState = [];
 
     /// <summary>Time from the keyframe to the target of the seek.</summary>

@@ -28,7 +28,7 @@ public sealed class ReplayWorldPlayback
     /// <summary>Whether the viewer has jumped since the last frame.</summary>
     private bool _hasSeeked;
 
-    /// <summary>The number of the sky last set; null without weather. If the present one differs, the viewer has chosen it, and it stays.</summary>
+    /// <summary>The number of the sky last set; null without weather. If the present one differs, the viewer has chosen it.</summary>
     private int? _sky;
 
     /// <summary>Whether the recorded sky was due before the weather system was ready, and must be applied again.</summary>

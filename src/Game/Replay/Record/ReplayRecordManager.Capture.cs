@@ -3,7 +3,7 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-// Recording of events that concern the whole battle.
+// Recording of units, of events in the battle, and of keyframes.
 public sealed partial class ReplayRecordManager
 {
     /// <summary>The last state of each wreck that stays, for the keyframes to come.</summary>
@@ -13,7 +13,7 @@ public sealed partial class ReplayRecordManager
 
     /// <summary>
     /// Records the camera, so it must be called after everything that moves cameras. All units are removed at the end of the frame that
-    /// decides the battle, and the player may look at the result for long: the recording ends before that, with the decisive death.
+    /// decides the battle, and the player may look at the result for long: the recording ends before that.
     /// </summary>
     internal void EndFrame()
     {
@@ -158,7 +158,7 @@ public sealed partial class ReplayRecordManager
         SkillTypeId = (int)BuffCatalog.ClassifySkill(eventRef.skillConfig)
     });
 
-    /// <summary>Records only shots that concern the player.</summary>
+    /// <summary>Records only shots whose effects the player may see.</summary>
     private void OnInternalDamageReplay(InternalDamageReplayEvent eventRef)
     {
         if (!eventRef.ConcernsPlayer || eventRef.DamageInfo is not { hitOwner: { } victim } shot || victim.GetBotPoint() is not { } space)
