@@ -25,7 +25,7 @@ public sealed class SkinCenterInstalledMetadata
         installedAt = DateTimeOffset.UtcNow.ToUnixTimeSeconds()
     };
 
-    /// <summary>Reads the origin of a skin. Null for a skin that the player made, or if the file cannot be read.</summary>
+    /// <summary>Reads the origin of a skin. Null if the file does not exist or cannot be read.</summary>
     public static SkinCenterInstalledMetadata? Read(string folder)
     {
         string path = Path.Combine(folder, FileName);

@@ -5,7 +5,7 @@ public sealed partial class AccountManager
 {
     public Task<CheckInStatus?> GetCheckInStatus() => GetAsync<CheckInStatus>(WebPaths.CheckInStatus);
 
-    /// <summary>The request was successful if there is a result. Otherwise the code is the reason, see <see cref="TokenErrorCode"/>.</summary>
+    /// <summary>Successful if there is a result. Otherwise the code is the reason, for example one of <see cref="TokenErrorCode"/>.</summary>
     public Task<(int code, CheckInResult? result)> DoCheckIn() => PostWithCodeAsync<EmptyRequestBody, CheckInResult>(WebPaths.CheckIn, new EmptyRequestBody());
 
     /// <param name="page">From 1.</param>

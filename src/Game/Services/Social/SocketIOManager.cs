@@ -90,7 +90,7 @@ public static class SocketIOManager
     }
 
     /// <summary>Exponential backoff: seconds before the next attempt.</summary>
-    /// <param name="attempt">How many have failed in a row, from 1.</param>
+    /// <param name="attempt">Counts from 1.</param>
     internal static float BackoffTime(int attempt) => MathF.Min(MathF.Pow(2, Math.Min(attempt, 5)), 30);
 
     private static void Error(string text) => GameLog.Error(LogModule.Network, $"Socket.IO {text}");
