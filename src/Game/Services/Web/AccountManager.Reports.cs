@@ -9,7 +9,7 @@ public sealed partial class AccountManager
     internal const string WaitingReportsKey = "BATTLE_REPORTS";
     private const int MaxQueuedReports = 100;
 
-    /// <summary>Seconds until an unanswered report is sent again.</summary>
+    /// <summary>Seconds to wait after a failed attempt to send a report.</summary>
     private const float ReportInterval = 60;
 
     private bool _isReporting;

@@ -5,8 +5,7 @@ using System.Text;
 
 namespace Vantrel.Core;
 
-// Common code of all requests. They start and end on the scene's thread, but do not block it while they wait. A failed request returns nothing:
-// the log has the reason, and the caller decides what to tell the player.
+// Common code of all requests. They start and end on the scene's thread, but do not block it while they wait. A failed request does not throw.
 public sealed partial class AccountManager
 {
     /// <summary>Seconds without data after which a request fails. Large uploads get more time.</summary>
@@ -46,7 +45,7 @@ public sealed partial class AccountManager
     }
 
     /// <summary>The content of the reply. Null always means that the request failed: an empty result is a record that says so.</summary>
-    /// <param name="path">Relative to <see cref="backendUrl"/>, as all paths here.</param>
+    /// <param name="path">Relative to <see cref="backendUrl"/>.</param>
     /// <param name="isSigned">False for requests that need no account.</param>
     public async Task<T?> GetAsync<T>(string path, bool isSigned = true) where T : class, new()
     {
