@@ -25,7 +25,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
     private bool _isBotControl;
     private bool _stopped;
 
-    /// <summary>Whether the last shot was fired through the sight, where shots sound different.</summary>
+    /// <summary>Whether the last shot sounds as it does through the sight.</summary>
     private bool _isFireInterior;
 
     /// <summary>The time at which automatic fire ends unless another shot follows.</summary>
@@ -175,7 +175,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
         _interior = await PrepareEvent(sound.interiorFireEvent, token);
     }
 
-    /// <summary>Loads a sound. Cancelled if the weapon is removed or changes hands: the component may then already have other sounds.</summary>
+    /// <summary>Loads a sound. Cancelled if the sounds are stopped meanwhile: the component may then already have others.</summary>
     private async Task<KeptSound> PrepareEvent(SoundEventRef sound, CancellationToken token)
     {
         bool isLoaded = await SoundBankManager.Instance.AsyncTryLoadEvent(sound);

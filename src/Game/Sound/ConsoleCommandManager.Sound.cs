@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Commands that show what the sound costs, and how loud it is.
+// The command that shows what the sound costs, and how loud it is.
 public sealed partial class ConsoleCommandManager
 {
     private const float MaxDecibels = 10, SilenceDecibels = -80;

@@ -173,8 +173,8 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
     private Transform Place => Vehicle.referenceManager?.EngineSound?.Transform ?? transform!;
 
     /// <summary>
-    /// Starts a loop at volume 0; the volumes are set for all loops together. Cancelled if the drive is removed or gets a new
-    /// driver meanwhile: by then this module may have other sounds.
+    /// Starts a loop at volume 0; the volumes are set for all loops together. Cancelled if the sounds are stopped
+    /// meanwhile: by then this module may have others.
     /// </summary>
     private async Task<SoundInstance> Post(SoundEventRef sound, CancellationToken token)
     {
