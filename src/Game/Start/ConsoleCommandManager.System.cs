@@ -2,7 +2,7 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-// Console commands for rendering, loading and the network.
+// General console commands, for example for rendering, loading and the network.
 public sealed partial class ConsoleCommandManager
 {
     private const string EmptyScene = "Empty-Scene";
