@@ -37,7 +37,7 @@ public class PopMessageManager : IManager<PopMessageManager>
         _popVisible.Set(true);
     }
 
-    /// <summary>Blocks all clicks until <see cref="PopBlock"/>, which ends all blocks at once.</summary>
+    /// <summary>Blocks clicks until <see cref="PopBlock"/>, which ends all blocks at once.</summary>
     public virtual void PushBlock(string message)
     {
         View.BlockText.Text = message;
@@ -76,7 +76,7 @@ public class PopMessageManager : IManager<PopMessageManager>
     }
 }
 
-/// <summary>For tools that run without screens: it writes most messages into the log, and agrees to everything.</summary>
+/// <summary>Writes most messages into the log instead of showing them, and agrees to everything.</summary>
 public sealed class PlaceHoldPopMessageManager : PopMessageManager
 {
     public override void PushNotice(string message, float seconds) => GameLog.Info(LogModule.System, $"Push notice: {message} shown for {seconds}");

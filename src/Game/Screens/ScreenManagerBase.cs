@@ -1,8 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// Opens, shows, hides and closes screens by their keys. Each screen exists at most once, and stays when the scene changes.
-/// </summary>
+/// <summary>Opens, shows, hides and closes screens by their keys. Each screen exists at most once.</summary>
 public abstract class ScreenManagerBase<TManager, TKey, TScreen> : IManager<TManager>
     where TManager : ScreenManagerBase<TManager, TKey, TScreen>
     where TKey : struct, Enum

@@ -13,7 +13,7 @@ public sealed class TextFieldBlurGuard : IDisposable
     private readonly InputAction _click;
 
     /// <param name="ui">All screens.</param>
-    /// <param name="click">Raised by clicks that hit no screen.</param>
+    /// <param name="click">Raised by clicks that no screen uses.</param>
     public TextFieldBlurGuard(UiHost ui, InputAction click)
     {
         _root = ui.Root;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The document screens. Scripts and logs contain these numbers and names, so never change them.</summary>
+/// <summary>The document screens.</summary>
 public enum UDocUIEnum
 {
     MAP_WORKSHOP_UI = 0,

@@ -21,7 +21,7 @@ public sealed class UDocUIManager : ScreenManagerBase<UDocUIManager, UDocUIEnum,
     /// </summary>
     public Dictionary<string, UiMarkup> PreloadedAssets { get; } = [];
 
-    /// <summary>True if a sheet is open: a screen that fills the picture, with a title at the top.</summary>
+    /// <summary>True if a sheet is open: a panel that fills the picture.</summary>
     public bool IsSheetOpen => LoadedDocuments.Exists(static screen => HasSheet(screen.Root));
 
     /// <summary>True if a sheet covers this screen.</summary>
@@ -53,7 +53,7 @@ public sealed class UDocUIManager : ScreenManagerBase<UDocUIManager, UDocUIEnum,
     /// <summary>True if a screen uses the wheel at this position, in pixels from the lower left corner. Cameras must not zoom then.</summary>
     public bool IsWheelOverUI(Vector2 screenPoint) => Ui.Input.TakesWheel(screenPoint);
 
-    /// <summary>True if an element at this position reacts to presses. Cameras must not pan then.</summary>
+    /// <summary>True if a press at this position belongs to a screen.</summary>
     public bool IsPointerOverInputUI(Vector2 screenPoint) => Ui.Input.TakesPointer(screenPoint);
 
     /// <summary>True while the player types into any screen, so that keys must not trigger actions.</summary>

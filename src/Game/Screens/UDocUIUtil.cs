@@ -23,7 +23,7 @@ public static class UDocUIUtil
         button.Content = name;
     }
 
-    /// <summary>Makes a card or row clickable. A press that is released elsewhere is no click.</summary>
+    /// <summary>Makes an element clickable. A press that is released elsewhere is no click.</summary>
     public static void OnClick(Control element, Action action) => element.PointerReleased += (_, e) =>
     {
         if (e.InitialPressMouseButton == Avalonia.Input.MouseButton.Left && new Rect(element.Bounds.Size).Contains(e.GetPosition(element)))

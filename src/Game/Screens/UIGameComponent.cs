@@ -38,7 +38,7 @@ public abstract class UIGameComponent : ScreenComponent<UdocUIViewResource>
             (Entity.Components[i] as UIChildComponent)?.OnHidden();
     }
 
-    /// <summary>The template for rows or cards with this name in the screen; null if there is none.</summary>
+    /// <summary>The template with this name in the screen; null if there is none.</summary>
     public TemplateSlot? GetTemplate(string elementName)
     {
         if (_templates.TryGetValue(elementName, out TemplateSlot? known))

@@ -8,7 +8,7 @@ public sealed class UIResReference : Control
 {
     public UIResReference() => IsVisible = false;
 
-    /// <summary>Glyph for <see cref="Icon.Data"/>; null for an unknown name.</summary>
+    /// <summary>Glyph with this name; null for an unknown name.</summary>
     public Geometry? GetSpriteRes(string name) => this.TryFindResource(name, out object? glyph) ? glyph as Geometry : null;
 
     /// <summary>Brush for painting an element; null for an unknown name.</summary>

@@ -17,7 +17,7 @@ public sealed class VirtualCursorComponent : SceneComponent
     private IDisplay _display = null!;
     private UiHost _ui = null!;
 
-    /// <summary>The gamepad's pointer while it is visible, for code that reads presses outside screens.</summary>
+    /// <summary>The gamepad's pointer; null while it is hidden.</summary>
     public static VirtualMouse? Shown { get; private set; }
 
     public VirtualMouse Mouse { get; private set; } = null!;
@@ -55,7 +55,7 @@ public sealed class VirtualCursorComponent : SceneComponent
 
     /// <summary>
     /// Shows or hides the cursor. Called in each frame, even in a pause: the pause menu needs the cursor. While
-    /// the mouse is locked in battle, the cursor is hidden, as the button that clicks also fires a gun.
+    /// the mouse is locked in battle, the cursor is hidden, as the button that clicks has another function then.
     /// </summary>
     private void Check()
     {

@@ -11,7 +11,7 @@ public interface IMapShareSource
     public Task<List<MapShareBrowseItem>?> GetNewestMapDefines();
     public Task<List<MapShareBrowseItem>?> SearchMapDefinesByName(string definedName);
 
-    /// <param name="shareId">What the player typed.</param>
+    /// <param name="shareId">The share code of the map.</param>
     /// <param name="isCheckItems">Whether to refuse the map if an item on it is not installed.</param>
     public Task<ImportMapUserDefineCallback> ImportMapShareCode(string shareId, bool isCheckItems);
 }

@@ -42,7 +42,7 @@ public sealed class NetworkBridgeOpenRoomListEvent : IVtrEvent;
 
 public sealed class NetworkBridgeJoinMatchEvent : IVtrEvent;
 
-/// <summary>Content that a design or a room needs, and that is not installed.</summary>
+/// <summary>Content that the player lacks for a design or a room.</summary>
 public sealed class BridgeSharedContent
 {
     public string Comment = "";
@@ -50,7 +50,7 @@ public sealed class BridgeSharedContent
     public int Version;
 }
 
-/// <summary>Asks the workshop for missing contents. Receivers must copy the list, which is emptied when the event is recycled.</summary>
+/// <summary>Asks the workshop for missing contents.</summary>
 public sealed class WorkshopBridgeQuerySharedContent : IVtrEvent
 {
     public List<BridgeSharedContent> SharedContents = [];

@@ -77,8 +77,8 @@ public sealed class ServerEntry
         fingerprint.Equals(presentedFingerprint, StringComparison.OrdinalIgnoreCase) && Uri.TryCreate(web, UriKind.Absolute, out Uri? pages) && pages.Authority == address.Authority;
 
     /// <summary>
-    /// The id under which to store data that was stored under <paramref name="mark"/> until now. If only that id has a fingerprint, it is
-    /// kept.
+    /// The id under which to store data of this server from now on. Keeps <paramref name="mark"/> if it belongs to this server and only it
+    /// has a fingerprint.
     /// </summary>
     public string ResolveId(string? mark) => mark is not null && fingerprint.Length == 0 && MatchesId(mark) ? mark : Id;
 

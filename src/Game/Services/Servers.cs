@@ -17,13 +17,13 @@ public static class Servers
     /// <summary>The stored address when the game started. Null if the command line named another server.</summary>
     private static string? _storedAtStart;
 
-    /// <summary>The configured servers. If there are two, the player can choose.</summary>
+    /// <summary>The servers that the game may use. If there are two, the player can choose.</summary>
     public static IReadOnlyList<ServerEntry> All => _entries;
 
-    /// <summary>The server in use; null if none is configured.</summary>
+    /// <summary>The server in use, if any.</summary>
     public static ServerEntry? Current { get; private set; }
 
-    /// <summary>Whether a server is configured, and is on this computer or this computer has a network.</summary>
+    /// <summary>Whether a server is in use, and is on this computer or this computer has a network.</summary>
     public static bool IsReachable => Current is { } server && (server.lobbyHost is "localhost" || IPAddress.TryParse(server.lobbyHost, out IPAddress? address) && IPAddress.IsLoopback(address)
         || NetworkInterface.GetIsNetworkAvailable());
 

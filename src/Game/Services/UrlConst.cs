@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Web pages that the game opens. The community's addresses are a setting of the build.</summary>
+/// <summary>Web pages that the game opens.</summary>
 public static class UrlConst
 {
     private static string[] Channels => GameDataManager.IsChineseLangClient ? ["Qq", "Bilibili", "Douyin"] : ["Discord", "Youtube", "Tiktok"];

@@ -74,7 +74,7 @@ public sealed class DragScaleableUI : Panel
             _pixelPosition = ReadPlace();
         }
 
-        // Wait for the layout, since the surrounding panels have no positions yet.
+        // Wait until the layout has positioned the surrounding panels.
         if (_pixelPosition is not null)
             LayoutUpdated += RestorePosition;
     }

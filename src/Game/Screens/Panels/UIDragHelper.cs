@@ -5,7 +5,7 @@ using Avalonia.VisualTree;
 
 namespace Vantrel.Core;
 
-/// <summary>Drags a panel by its handle within a boundary. The owner moves the panel and stores its position.</summary>
+/// <summary>Drags a panel by its handle within a boundary. The owner moves the panel.</summary>
 /// <param name="handle">Part of the panel that the player drags. Buttons on it still work.</param>
 /// <param name="target">The panel to move.</param>
 /// <param name="boundary">Element that the panel cannot leave.</param>

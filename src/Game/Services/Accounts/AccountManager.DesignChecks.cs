@@ -12,7 +12,7 @@ public sealed partial class AccountManager
 {
     private const int MaxNamesShown = 10;
 
-    /// <summary>Maximum number of missing contents to ask the workshop for: it searches all its packages for each of them.</summary>
+    /// <summary>Maximum number of missing contents to ask the workshop for.</summary>
     private const int MaxSearchedContents = 5000;
 
     /// <summary>Checks whether the design can be built with the content that is installed here.</summary>

@@ -2,7 +2,7 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-// Login flows of the login screen, one at a time.
+// Login flows, one at a time.
 public sealed partial class AccountManager
 {
     /// <summary>How the player has signed in, for usage reports.</summary>

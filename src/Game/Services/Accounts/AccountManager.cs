@@ -12,7 +12,7 @@ public sealed partial class AccountManager : IManager<AccountManager>
     /// <summary>Base address of the server's requests. The same as <see cref="baseUrl"/>.</summary>
     public static string backendUrl => Servers.Current?.web ?? "";
 
-    /// <summary>Whether there is a server. If not, callers skip their request.</summary>
+    /// <summary>Whether there is a server with a web side.</summary>
     public static bool IsConfigured => backendUrl.Length > 0;
 
     /// <summary>The address of a picture or another file on the server. Null without a server or an id.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Invites players of the regulated edition to the international one, once in each period that the server announces.</summary>
+/// <summary>Invites players of the regulated edition to the international one, at most once in each period set by the server.</summary>
 public static class SupervisedUpgradeManager
 {
     private const string KEY_LAST_PROMPTED_WINDOW = "supervised_upgrade_last_window_token";
@@ -8,7 +8,7 @@ public static class SupervisedUpgradeManager
     private static bool s_isChecking;
     private static AccountManager? s_promptedFor;
 
-    /// <summary>Offers the international version if the server invites the player to it, once for each invitation.</summary>
+    /// <summary>Offers the international version if the server invites the player to it, at most once for each invitation.</summary>
     public static async Task CheckAndPromptAsync()
     {
         if (s_isChecking || s_promptedFor == AccountManager.Instance || GameDataManager.IsUpgradedToInternational || !GameDataManager.isSupervisedVersion || !AccountManager.IsConfigured)
