@@ -205,7 +205,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
     }
 
     /// <summary>
-    /// Stores the last error, and shows it only if the start fails. The game can start despite many errors, such as a missing server, which
+    /// Stores an error, and shows it only if the start fails. The game can start despite many errors, such as a missing server, which
     /// is noticed late.
     /// </summary>
     private void ShowError(LogEntry entry)

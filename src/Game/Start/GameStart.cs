@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Vantrel.Core;
 
-/// <summary>The steps that begin every run of the game, with or without a window.</summary>
+/// <summary>The steps that begin a run of the game, with or without a window.</summary>
 public static class GameStart
 {
     /// <summary>Key under which <see cref="KeyValueStore"/> has the last <see cref="WindowMode"/>.</summary>

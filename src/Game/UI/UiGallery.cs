@@ -7,7 +7,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Core;
 
-/// <summary>Gallery page with all styles and controls of the theme, for testing.</summary>
+/// <summary>Gallery pages with styles and controls of the UI, for testing.</summary>
 public static class UiGallery
 {
     private static readonly UiMarkup Markup = new("avares://Vantrel.Game/UI/Documents/gallery.axaml");

@@ -5,7 +5,7 @@ using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Core;
 
-// Clicks on the map, which select a scene object or place a new one.
+// Tools for the map, and clicks on it, which select a scene object or place a new one.
 public sealed partial class HistoricalCampaignSceneUIComponent
 {
     /// <summary>In units of the interface. A press that ends further away than this is no click.</summary>

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The named elements of the campaign's screen, in the order of the panels that use them.</summary>
+/// <summary>The named elements of the campaign's screen.</summary>
 public sealed class HistoricalGameMode_ViewBinding : UdocUIViewResource
 {
     // General, and the top bar.
