@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Vehicle strip. A click on free ground places the selected vehicle.</summary>
+/// <summary>Vehicle strip. A click on a free spot of the map places the selected vehicle.</summary>
 public sealed class CommanderRtsVehicleStripComponent : CommanderRtsComponent
 {
     private HorizontalVehiclePickerController _vehiclePicker = null!;

@@ -5,7 +5,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>Screen of the commander mode. Stateless: its components show the game mode's state, and forward the player's input.</summary>
+/// <summary>Screen of the commander mode. Its components show the game mode's state, and forward the player's input.</summary>
 public sealed class CommanderRtsXmlCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "commanderrtspanel_ui.udoc";
@@ -66,7 +66,7 @@ public abstract class CommanderRtsComponent : UIChildComponent<CommanderRtsXmlCt
     protected void WatchRanks(Action<CommanderPreviewInfo> changed) =>
         Listen(() => gameMode.UnitVeterancyRankChanged += changed, () => gameMode.UnitVeterancyRankChanged -= changed);
 
-    /// <summary>Adds a unit's card. A click selects the unit; a double click also moves the camera to it.</summary>
+    /// <summary>Adds a unit's card. A click selects the unit; a double click also moves the camera to the selection.</summary>
     protected Button AddUnitCard(Panel grid, CommanderPreviewInfo unit)
     {
         var card = (Button)RootUI.GetTemplate("tpl-commander-unit-item")!.CloneInto(grid);

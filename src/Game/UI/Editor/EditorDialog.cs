@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Panel of an editor's screen that opens above the others, and closes with the back key.</summary>
+/// <summary>Panel that opens above the others of its screen, and closes with the back key.</summary>
 public sealed class EditorDialog
 {
     private static readonly HashSet<EditorDialog> OpenDialogs = [];

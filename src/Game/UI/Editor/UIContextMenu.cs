@@ -78,7 +78,7 @@ public sealed class UIContextMenu : IDisposable
 
     public void Clear() => _entries.Children.Clear();
 
-    /// <summary>Opens the menu with its upper left corner at this position. An empty menu stays closed.</summary>
+    /// <summary>Opens the menu at this position. An empty menu stays closed.</summary>
     public void ShowAt(Point panelPosition)
     {
         if (_entries.Children.Count == 0)

@@ -30,6 +30,6 @@ public interface IHierarchySource
 
     void OnNodeRenamed(HierarchyNode node, string newName);
 
-    /// <param name="menu">The empty menu to fill. It opens right after the call.</param>
+    /// <param name="menu">The empty menu to fill.</param>
     void BuildContextMenu(HierarchyNode node, IReadOnlyList<HierarchyNode> selection, UIContextMenu menu);
 }

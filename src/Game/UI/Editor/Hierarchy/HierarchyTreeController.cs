@@ -5,7 +5,7 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Tree panel of an editor: search, multiple selection, renaming in place, and a context menu for each row. An
+/// Tree panel of an editor: search, multiple selection, renaming in place, and context menus. An
 /// <see cref="IHierarchySource"/> supplies the content.
 /// </summary>
 public sealed partial class HierarchyTreeController : IDisposable

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Builds the form for an editor's selected object: sections, texts, values and buttons. To rebuild the form, the owner adds all
+/// Builds a form of an editor: sections, texts, values and buttons. To rebuild the form, the owner adds all
 /// rows between <see cref="Begin"/> and <see cref="End"/>. Rows are reused, and can be searched.
 /// </summary>
 public sealed class InspectorBuilder : IDisposable
@@ -130,7 +130,7 @@ public sealed class InspectorBuilder : IDisposable
         return row;
     }
 
-    /// <param name="choices">Names of the choices; null if the owner supplies the text and handles the stepper's buttons.</param>
+    /// <param name="choices">Names of the choices; null if the owner supplies the text.</param>
     /// <param name="index">Index of the current choice.</param>
     /// <param name="currentText">Text that the stepper shows instead of the current choice's name.</param>
     /// <param name="isOn">State of the row's switch; null for no switch.</param>
@@ -171,7 +171,7 @@ public sealed class InspectorBuilder : IDisposable
     }
 
     /// <summary>
-    /// Adds a button beside the one that was added last, four to a row. Call <see cref="EndActions"/> after the last button.
+    /// Adds a button beside the one that was added last, four to a row. <see cref="EndActions"/> completes the row.
     /// </summary>
     public void AddAction(string text, Action onClicked, bool danger = false)
     {
@@ -198,7 +198,7 @@ public sealed class InspectorBuilder : IDisposable
         _openActions = null;
     }
 
-    /// <summary>Hides values and buttons that do not match the search. Returns the number of matches.</summary>
+    /// <summary>Hides the rows of values and buttons that do not match the search. Returns the number of matching rows.</summary>
     public int Filter(string? searchText)
     {
         int visible = _fields.Count(field => field.ApplyFilter(searchText));
