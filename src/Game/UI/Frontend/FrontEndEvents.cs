@@ -9,7 +9,7 @@ public sealed class LoginEvent : IVtrEvent
 /// <summary>Raised when the game continues without an account.</summary>
 public sealed class LoginSkipEvent : IVtrEvent;
 
-/// <summary>Raised when the player wants to enter the garage.</summary>
+/// <summary>Raised when the player presses the play button of the start screen.</summary>
 public sealed class LoginPlayEvent : IVtrEvent;
 
 public sealed class GameMainCommonShowLoadingEvent : IVtrEvent

@@ -13,7 +13,7 @@ public interface ILoginAuthHost
     LoginPanelCommonComponent Common { get; }
     QrLoginPanelComponent Qr { get; }
 
-    /// <summary>Whether the player has already signed in or skipped it. Later logins are ignored.</summary>
+    /// <summary>Whether further logins are ignored.</summary>
     bool IsLogined { get; }
 
     /// <summary>Called when a login has succeeded.</summary>

@@ -81,7 +81,7 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
         _advice.Update();
     }
 
-    /// <summary>Completes a successful login of any kind. Ignored if the player has already signed in.</summary>
+    /// <summary>Completes a successful login of any kind, unless the screen ignores further logins.</summary>
     /// <param name="isHttpSession">Whether the player is signed in to the account service, not only to the lobby.</param>
     public void FinalizeLogin(string account, string nickName, bool isHttpSession)
     {

@@ -19,7 +19,7 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
     public LoginPanelCommonComponent Common { get; private set; } = null!;
     public QrLoginPanelComponent Qr { get; private set; } = null!;
 
-    /// <summary>Whether the player has signed in or skipped it. Later logins are ignored.</summary>
+    /// <summary>Whether further logins are ignored, as the player has signed in here or skipped it.</summary>
     public bool IsLogined { get; private set; }
 
     public override string GetLoadPath() => LoadPath;

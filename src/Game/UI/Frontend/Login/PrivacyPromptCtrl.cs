@@ -29,7 +29,7 @@ public sealed class PrivacyPromptCtrl : UIGameComponent
     /// <summary>Stores the consent for the current server.</summary>
     public static void Accept() => Accept(Servers.Current);
 
-    /// <summary>Asks for consent while the game is running, when the player selects another server.</summary>
+    /// <summary>Asks for consent when the player selects another server.</summary>
     public static void AskForConsent(ServerEntry server, Action onAccepted) => GameDialog.ShowConfirm(
         $"{LocalizationManager.Format("PrivacyPromptTitle", server.name)}\n\n{LocalizationManager.Get("PrivacyPromptSent")}\n\n{LocalizationManager.Get("PrivacyPromptKept")}",
         isAccepted =>

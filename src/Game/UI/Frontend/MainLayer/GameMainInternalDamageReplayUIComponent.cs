@@ -12,7 +12,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     /// <summary>In milliseconds: duration of the shell's way inside the vehicle, and time that the window stays after the last fragment.</summary>
     public const int SCALE_FRAG_TIME = 2000, REPLAY_TAIL_TIME = 1000;
 
-    /// <summary>Latest time after the hit at which an effect can be shown, as a multiple of <see cref="SCALE_FRAG_TIME"/>.</summary>
+    /// <summary>Latest time after the hit at which a fragment can start, as a multiple of <see cref="SCALE_FRAG_TIME"/>.</summary>
     public const float SCALE_MAX_DISTANCE_SCALE = 1.25f;
 
     private const string CameraTemplate = "internalreplaycamera.prefab", DefaultVerdict = "DamageReplay";
