@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Stand-ins for functions of phones and of the authoring tools. Mods and screens may call them anywhere; on a desktop they fail.
+// Stand-ins for functions of phones and of the authoring tools. On a desktop they fail.
 
 public static class AndroidLibUtil
 {
