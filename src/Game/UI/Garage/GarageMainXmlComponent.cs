@@ -26,7 +26,7 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
     /// <summary>Whether the vehicle strip is folded away, for a better view of the vehicle.</summary>
     public bool IsStripCollapsed => view.VehicleStrip.Classes.Contains(StripCollapsed);
 
-    /// <summary>Hides the match button if there is no lobby.</summary>
+    /// <summary>Hides the match button if there is no online layer.</summary>
     public override void OnActivate() => view.JoinMatchButton.IsVisible = NetworkDelegateUtil.GetLobbyPlayerCountDelegate is not null;
 
     public override void BindL10n() => view.StartBattleButton.Content = LocalizationManager.Get("StartBattle");
@@ -68,7 +68,7 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MODE_SELECT_PANEL);
     }
 
-    /// <summary>Selects the displayed vehicle and searches for a match, which may be found while the player is already in a workshop.</summary>
+    /// <summary>Selects the displayed vehicle, and offers to search for a match.</summary>
     private static void OnJoinMatchClicked(object? sender, RoutedEventArgs e)
     {
         GarageManager.Instance.SelectShownVehicle();

@@ -4,7 +4,7 @@ using Vantrel.Data;
 
 namespace Vantrel.Core;
 
-/// <summary>Shows the modes as cards, and the tabs for the damage mode. A click on a card starts the mode.</summary>
+/// <summary>Shows the modes as cards, and the tabs for the damage mode. A click on a card opens the mode.</summary>
 public sealed class ModeSelectCardComponent : UIChildComponent<ModeSelectXmlCtrl, ModeSelectPanel_ViewBinding>
 {
     private (Button Button, EDamageMode Mode, string Description)[] _damageModes = [];

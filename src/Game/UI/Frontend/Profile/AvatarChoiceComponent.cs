@@ -60,7 +60,7 @@ public sealed class AvatarFlagXmlComponent : AvatarChoiceComponent
     }
 }
 
-/// <summary>All titles, each with the reason for which it is given. The player can only select titles that he has earned.</summary>
+/// <summary>The titles, each with the reason for which it is given. The player can only select titles that he has earned.</summary>
 public sealed class AvatarTitleXmlComponent : AvatarChoiceComponent
 {
     protected override Panel Items => view.TitleContainer;

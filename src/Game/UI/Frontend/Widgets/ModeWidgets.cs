@@ -4,7 +4,7 @@ using Vantrel.Data;
 
 namespace Vantrel.Core;
 
-/// <summary>Shows the mode that the player has picked. One button starts it, the other asks for the list of modes.</summary>
+/// <summary>Shows the mode that the player has picked. One button opens it, the other asks for the list of modes.</summary>
 public sealed class ModePickComponent : MenuWidget
 {
     protected override void AddListeners()
@@ -46,7 +46,7 @@ public sealed class ModePickComponent : MenuWidget
     }
 }
 
-/// <summary>One mode in a list. A click starts it; a small button turns the card over to its long text.</summary>
+/// <summary>One mode in a list. A click opens it; a small button turns the card over to its long text.</summary>
 public sealed class ModeMiscCell : MenuWidget
 {
     private ModeMiscConfig? _config;

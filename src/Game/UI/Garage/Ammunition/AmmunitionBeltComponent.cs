@@ -4,7 +4,7 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Lists the ammunition of each gun of a vehicle. For ground vehicles, the player divides the rack capacity among the shells, and
+/// Lists the ammunition of a vehicle's guns. For ground vehicles, the player divides the rack capacity among the shells, and
 /// sets the order in which they are used.
 /// </summary>
 public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent

@@ -52,7 +52,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         return picture;
     }
 
-    /// <param name="file">Local image, used if the server has none: the author may have withdrawn the skin, or it came from another server.</param>
+    /// <param name="file">Local image, used if none can be loaded from the server.</param>
     private static void ShowPicture(Icon picture, string? url, string? file, int size)
     {
         picture.Tag = file;

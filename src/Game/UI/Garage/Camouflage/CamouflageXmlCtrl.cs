@@ -67,7 +67,7 @@ public sealed class CamouflagePanel_ViewBinding : UdocUIViewResource
 {
     public Button CloseButton = null!, SyncButton = null!;
 
-    // Seasons, and the image of each season's pattern.
+    // Seasons, and images of patterns.
     public Button SpringButton = null!, SummerButton = null!, WinterButton = null!;
     public TexturePreview SpringIcon = null!, SummerIcon = null!, WinterIcon = null!, PatternIcon = null!;
 

@@ -44,7 +44,7 @@ internal sealed class VehicleCard
 
     public Control Root { get; }
 
-    /// <summary>Element for the vehicle's image. The card's owner loads the image when the card is in view.</summary>
+    /// <summary>Element for the vehicle's image, which the card does not load itself.</summary>
     public Icon Thumbnail { get; }
     public VehicleInfo? Vehicle { get; private set; }
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Shows portraits once they are loaded. A result is dropped if the element shows another commander by then.</summary>
+/// <summary>Shows portraits once they are loaded. A result is dropped if the element shows something else by then.</summary>
 internal static class Portraits
 {
     /// <summary>Shows the portrait for lists, in the outfit that the player has chosen.</summary>

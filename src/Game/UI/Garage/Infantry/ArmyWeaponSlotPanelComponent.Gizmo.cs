@@ -74,7 +74,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent
 
     private void OnBeforeDrag()
     {
-        // Locks the camera, which the dragging finger must not turn.
+        // Locks the camera, which the drag must not turn.
         Flyer?.AddLockInput(this);
         _dragBefore = Session.Snapshot();
         (_dragFrom, _hasMoved) = ((_handle.Position, _handle.Rotation), false);
