@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Hint on a button, if the player wants any: its key, or a word on touch screens.</summary>
+/// <summary>Hint on a button, if the player wants any: its key or a word.</summary>
 internal static class KeyHint
 {
     /// <summary>Longest key name, like "F10", that leaves room for the button's icon.</summary>
@@ -40,7 +40,7 @@ internal static class KeyHint
                 ToolTip.SetTip((Control)label.Parent!, word);
             label.Text = action is null || word.Length > 0 && InputActionManager.IsTouchScreen() ? word : Of(action);
 
-            // A word hides the button's icon or count.
+            // A long text hides the button's icon or count.
             ((Control)label.Parent!).Classes.Set("worded", IsEnabled && label.Text.Length > MaxSignLength);
         });
     }

@@ -31,7 +31,7 @@ public sealed class PieMenu : Canvas
     /// <summary>As a fraction of the maximum deflection.</summary>
     private const float DeadZone = 0.5f;
 
-    /// <summary>A larger ring would not fit on the screen.</summary>
+    /// <summary>Number of items up to which the ring grows, so that it fits on the screen.</summary>
     private const int MaxFittingItems = 18;
 
     private readonly List<(PieMenuItem Item, Shape Wedge, TextBlock Label)> _pieItems = [];

@@ -7,7 +7,7 @@ public sealed class VehiclePickConvergenceComponent : VehiclePickXmlComponentBas
 
     private VehicleInfo? _selectedVehicle;
 
-    /// <summary>The presets, and the current value if it is none of them.</summary>
+    /// <summary>The presets, and the initial value if it is none of them.</summary>
     private int[] _choices = [];
 
     public override void OnActivate() => view.VPConvergenceField.Changed += Choose;

@@ -58,7 +58,7 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
 
     /// <summary>
     /// Shows the state of one of the aircraft's switches. On a touch screen,
-    /// its button lights up; with keys, a message tells of each change.
+    /// its button lights up; with keys, a message tells of a change.
     /// </summary>
     private void BindSwitch<T>(PropValue<T> lever, Button button, string textKey, InputAction key) where T : struct
     {

@@ -4,7 +4,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>Scoreboard with the players of both teams. Visible while its key is held, or until it is closed.</summary>
+/// <summary>Scoreboard of the battle's players. Visible while its key is held, or until it is closed.</summary>
 public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTickable
 {
     private const string RowSelfClass = "tp-row--self";
@@ -16,7 +16,7 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
     /// <summary>In seconds. Rows that change their order more often are hard to click.</summary>
     private const float SortInterval = 5;
 
-    /// <summary>IDs of both teams' players, the best survivor first. Players who are not in it yet are listed at the end.</summary>
+    /// <summary>IDs of the players, the best survivor first. Players who are not in it yet are listed at the end.</summary>
     private int[] _order = [];
     private float _sortedAt;
 

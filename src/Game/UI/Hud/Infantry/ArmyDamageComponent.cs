@@ -3,7 +3,7 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-/// <summary>Hit and kill markers at the crosshair, with the damage. Hits in quick succession add up.</summary>
+/// <summary>Hit and kill markers at the crosshair. The damage of hits in quick succession adds up.</summary>
 public sealed class ArmyDamageComponent : ArmyUIComponent, IUpdatable
 {
     private const float MarkerSeconds = 0.5f, LabelSeconds = 2;

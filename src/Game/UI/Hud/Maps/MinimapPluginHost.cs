@@ -74,6 +74,6 @@ public abstract class MinimapPlugin
     public virtual void Pause() { }
     public virtual void Resume() { }
 
-    /// <param name="deltaTime">Seconds since the last call.</param>
+    /// <param name="deltaTime">In seconds.</param>
     public virtual void Tick(float deltaTime) { }
 }

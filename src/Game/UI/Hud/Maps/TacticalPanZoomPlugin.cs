@@ -5,8 +5,8 @@ using Avalonia.Input;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Pan and zoom of a map, by mouse drag and wheel or by two fingers. Resizes the layers instead of scaling them, so lines and text stay
-/// sharp. Needs the elements of the shared template "ZoomableMap".
+/// Pan and zoom of a map, by drag, wheel and pinch. Resizes the layers instead of scaling them, so lines and text stay sharp. Needs
+/// the elements of the shared template "ZoomableMap".
 /// </summary>
 public sealed class TacticalPanZoomPlugin : MinimapPlugin
 {
@@ -73,7 +73,7 @@ public sealed class TacticalPanZoomPlugin : MinimapPlugin
         ResetView();
     }
 
-    /// <summary>Sets the zoom, and centres the map on the player's unit.</summary>
+    /// <summary>Sets the zoom, and moves the map to the player.</summary>
     public void SetZoom(float zoom)
     {
         Zoom = Math.Clamp(zoom, MinZoom, MaxZoom);

@@ -4,8 +4,8 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Card for lens, look and weather of a free camera. Nothing is saved; only applied weather remains after closing. Works on a clone of the
-/// shared template "CameraTuneCard".
+/// Card for lens, look and weather of a free camera. Nothing is saved. Works on a clone of the shared template
+/// "CameraTuneCard".
 /// </summary>
 public sealed partial class FreeCameraTuneControls : IDisposable
 {
