@@ -20,7 +20,7 @@ public sealed partial class ReplayPlaybackControlXmlComponent : ReplayPlaybackXm
     private bool _freeCamBound;
 
     /// <summary>
-    /// The frame in which the viewer selected another camera. The new camera is
+    /// The frame in which another camera was selected. The new camera is
     /// active, with its own field of view, at the end of the following frame.
     /// </summary>
     private int? _chosenInFrame;

@@ -8,7 +8,7 @@ public enum EWorldUIAnchor { BottomCenter = 0, Center = 1, TopCenter = 2 }
 
 /// <summary>
 /// Base of a marker over something in the world: a nameplate, the ring of a zone. Many move in every frame, so writes that change nothing
-/// are skipped, and moving or hiding a marker never causes a layout.
+/// are skipped, and moving a marker causes no layout.
 /// </summary>
 public abstract class WorldUIItem
 {
@@ -121,7 +121,7 @@ public abstract class WorldUIItem
     /// <summary>Called when the elements exist: look them up here.</summary>
     protected virtual void OnBuilt() { }
 
-    /// <summary>Called before each use: reset the state of the last object here.</summary>
+    /// <summary>Called when the marker is taken from its pool: reset the state of the last object here.</summary>
     protected virtual void OnBind() { }
 
     private void OnSizeChanged(Vector2 size)

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Projects points of the world to the screen, for the markers of one frame. Results are in the coordinates of the markers' layer.</summary>
+/// <summary>Projects points of the world to the screen, for the markers of one frame.</summary>
 public struct WorldUIProjector
 {
     private UiHost _panel;
@@ -66,10 +66,7 @@ public struct WorldUIProjector
         return new Vector2((float)point.X, (float)point.Y) - _layerOrigin;
     }
 
-    /// <summary>
-    /// Position of a marker that is always visible: at its point, or on an edge. A point behind the camera never
-    /// gets a position inside the screen.
-    /// </summary>
+    /// <summary>Position of a marker at its point, or on an edge. For a point behind the camera, it always lies on an edge.</summary>
     /// <param name="gap">Distance of that edge from the screen's own edge, in pixels.</param>
     /// <param name="screenPosition">In the layer.</param>
     /// <param name="position">The edge on which the marker lies, or the centre.</param>
