@@ -20,7 +20,7 @@ public sealed partial class MapWorkshopInspectorUIComponent
 
     private void OnFolderDropdownChanged(int index)
     {
-        // The last entry, "several", has no folder.
+        // The entry "several" has no folder.
         if (index >= 0 && index < _folders.Count)
             gameMode.MoveToFolder(_currentItems, _folders[index]);
     }

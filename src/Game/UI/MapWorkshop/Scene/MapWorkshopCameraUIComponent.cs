@@ -1,6 +1,8 @@
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>Free camera over the map, locked during drags of the gizmo and the brush. While the player flies with it, the panels ignore the pointer.</summary>
+/// <summary>
+/// Free camera over the map, locked during drags of the gizmo and the brush. While the mouse turns it, the docks ignore the pointer.
+/// </summary>
 public sealed class MapWorkshopCameraUIComponent : MapWorkshopUIComponent, ILateUpdatable
 {
     private WorkshopCameraOwnership _ownership = null!;

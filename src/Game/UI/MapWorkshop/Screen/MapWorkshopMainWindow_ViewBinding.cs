@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Named elements of the map workshop. Most panels have their own part of this class.</summary>
 public sealed partial class MapWorkshopMainWindow_ViewBinding : UdocUIViewResource
 {
-    /// <summary>The map, as far as no panel covers it.</summary>
+    /// <summary>Receives the pointer input for the map.</summary>
     public Control SceneView = null!;
     public Control Hierarchy = null!, Inspector = null!, Project = null!;
 
