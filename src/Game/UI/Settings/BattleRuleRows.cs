@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Setting rows for battle rules. Offline, changes take effect at once.</summary>
+/// <summary>Setting rows for battle rules.</summary>
 public static class BattleRuleRows
 {
     private static GameModeSetting Rules => CommonDataManager.Instance.GetGameModeSetting();

@@ -14,6 +14,6 @@ public abstract class BattleConfigPage : BattleConfigComponent
 
     public void Hide() => ctrl.ClosePage(this);
 
-    /// <summary>Closes the page, by its back button or the back key.</summary>
+    /// <summary>Closes the page. Called by its back button.</summary>
     internal virtual void GoBack() => Hide();
 }

@@ -104,7 +104,7 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
         bool IsThere(CommonData.GarageMapInfo garage) => map is not null && MapDataManager.Instance.Matches(garage.mapGuid, map);
     }
 
-    /// <summary>Enables the custom position on battle maps, which have no start point for a garage.</summary>
+    /// <summary>Enables the custom position on battle maps without a start point for a garage.</summary>
     private static void OfferPlace(CommonData.GarageMapInfo garage)
     {
         if (Scene.Collect<GarageDefaultStartPoint>().Count > 0 || PointManager.Instance.GetTeamAPoints().Length == 0)

@@ -135,7 +135,7 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
         rows.AddOption("ModuleDamageReplay", "DamageReplay", () => ref Basics.moduleDamageReplay);
     }
 
-    /// <summary>Adds the options that presets do not change.</summary>
+    /// <summary>Adds options that presets do not change.</summary>
     private void AddOptionsOutsidePresets(SettingRows rows)
     {
         rows.AddSection("GraphicBasic", "General");
@@ -175,8 +175,8 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
     }
 
     /// <summary>
-    /// The player's own values that a preset has overwritten. Selecting "Custom" restores them, even if the settings were closed meanwhile,
-    /// so that trying a preset loses nothing. The first time, "Custom" has the values with which the settings were opened.
+    /// The player's own values that a preset has overwritten. Selecting "Custom" restores them, even if the settings were closed meanwhile.
+    /// The first time, "Custom" has the values with which the settings were opened.
     /// </summary>
     private sealed class CustomPreset : SceneService
     {

@@ -33,7 +33,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
 
     private static List<OverrideKey> ChosenKeys => CommonDataManager.Instance.GetControlSetting().overrideKeyList;
 
-    /// <summary>All functional actions, grouped by the situation in which they are active. Bindings conflict only within a group.</summary>
+    /// <summary>Functional actions, grouped by the situation in which they are active. Bindings conflict only within a group.</summary>
     internal static InputAction[][] ReadActions()
     {
         GameControl keys = InputActionManager.Instance.gameControl;
@@ -101,7 +101,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         ctrl.HideForChildScreen();
         editor.OnClosed = () =>
         {
-            // Reopen the settings, unless a match has begun and closed them for good.
+            // Reopen the settings, unless they have been closed for good.
             if (IsAlive)
                 GameSettingXmlCtrl.Reopen();
         };
