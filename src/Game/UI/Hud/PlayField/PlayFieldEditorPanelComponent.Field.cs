@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-// Taps and drags on the field. The selection is a vehicle, a vehicle's aim marker, or nothing.
+// Taps and drags on the field. The selection is a unit, an aim marker, or nothing.
 public sealed partial class PlayFieldEditorPanelComponent
 {
     private const string SelectedMarkerClass = "pfe-aim-marker--selected";
@@ -19,7 +19,7 @@ public sealed partial class PlayFieldEditorPanelComponent
     private BaseInitSystem? _selected;
     private AimMarker? _selectedMarker;
 
-    /// <summary>The transform that the gizmo moves in place of a vehicle, which follows when the player releases the gizmo.</summary>
+    /// <summary>The transform that the gizmo moves in place of a unit, which follows when the player releases the gizmo.</summary>
     private Transform _pivot = null!;
     private (Vector3 Position, Quaternion Rotation) _dragStartPivot, _dragStartVehicle;
     private bool _isDraggingHandle;

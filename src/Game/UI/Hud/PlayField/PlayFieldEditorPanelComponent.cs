@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The editor's buttons and keys. The selected tool determines what a tap on the field does.</summary>
+/// <summary>The editor's tools, buttons and keys.</summary>
 public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent<PlayFieldEditorPanelCtrl, PlayFieldEditorPanel_ViewBinding>, IUpdatable, ILateUpdatable
 {
     private const string SelectedClass = "g-selected", LocalIconClass = "g-ws-icon-local", WorldIconClass = "g-ws-icon-world";

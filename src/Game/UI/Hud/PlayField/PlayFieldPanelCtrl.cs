@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The floating panel of the play field, and its log of shots.</summary>
+/// <summary>The floating panel for cheats and bots, and the log of shots.</summary>
 public sealed class PlayFieldPanelCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "playfieldpanel_ui.udoc";

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Lies over the view of ground vehicles and shows their gun sight while the player looks through it.</summary>
+/// <summary>Lies over the vehicle's view and shows the gun sight while the player looks through it.</summary>
 public sealed class SightOverlayCtrl : UIGameComponent
 {
     public ISightOverlaySource? Source { get; private set; }

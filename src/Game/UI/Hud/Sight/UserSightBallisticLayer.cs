@@ -43,7 +43,7 @@ public sealed class UserSightBallisticLayer : PaintedElement
         InvalidateVisual();
     }
 
-    /// <returns>True if the marks have moved.</returns>
+    /// <returns>True if the marks were computed again.</returns>
     public bool SetParams(float velocity, float gravity, float fireAngle, float drag)
     {
         float fov = _camera.Exists() ? _camera.FieldOfView : 0;
@@ -102,7 +102,7 @@ public sealed class UserSightBallisticLayer : PaintedElement
             UserSightData.Ballistic set = _data.ballistics[i];
             float velocity = set.dynamicVelocity ? _velocity : set.defaultVelocity, gravity = set.dynamicGravity ? _gravity : set.defaultGravity;
 
-            // No range marks: with dispersion, players set no range, and a shell that does not drop needs none.
+            // There are no range marks with dispersion, nor for a shell that does not drop.
             if (GameDataManager.DispersionMode || gravity <= 0)
                 Array.Fill(_distanceSolve[i], float.NaN);
             else if (_data.circleMode)

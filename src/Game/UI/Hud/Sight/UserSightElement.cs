@@ -4,7 +4,7 @@ using Camera = Vantrel.Engine.Camera;
 
 namespace Vantrel.Core;
 
-/// <summary>Gun sight over the whole view. Its centre lies where the gun points, and its range marks follow the shell's trajectory.</summary>
+/// <summary>Gun sight over the whole view.</summary>
 public sealed class UserSightElement : Panel
 {
     private readonly UserSightStaticLayer _staticLayer = new();

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Preview of a sight for any shell, without a vehicle, for designers of sights. Draws into the canvas of its object.</summary>
+/// <summary>Preview of a sight without a vehicle, for designers of sights. Draws into the canvas of its object.</summary>
 public sealed class UserSightPreviewDriver : SceneComponent
 {
     public UserSightData? sightData;

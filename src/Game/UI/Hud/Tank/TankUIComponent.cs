@@ -3,7 +3,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>Part of a ground vehicle's HUD. Need not unsubscribe from the HUD's elements, which are destroyed at the same time.</summary>
+/// <summary>Part of the vehicle HUD. Need not unsubscribe from the HUD's elements, which are destroyed at the same time.</summary>
 public abstract class TankUIComponent : CanvasChildComponent
 {
     protected static bool IsMobile => InputActionManager.IsTouchScreen();

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>HUD of the ground vehicle that the player drives. Each component manages a few elements of the shared template.</summary>
+/// <summary>HUD of the ground vehicle or ship that the player drives. Each component manages a few elements of the shared template.</summary>
 public sealed class TankUICtrl : CanvasGameComponent
 {
     public VehicleInitSystem? vehicleInitSystem { get; set; }

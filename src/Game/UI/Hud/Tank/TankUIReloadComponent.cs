@@ -101,7 +101,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         }
     }
 
-    /// <summary>Updates the reload penalty from damage to racks and loaders.</summary>
+    /// <summary>Updates the reload penalty.</summary>
     public void QuarterTick(float interval)
     {
         int slowdown = Math.Min(0, (int)MathF.Round((_mainGun?.GetDeltaTimeBuffedCoff() - 1 ?? 0) * 100));

@@ -8,7 +8,7 @@ public enum IndicatorDirection
     Back = 5, BackLeft = 6, BackLeftTurn = 7, BackRight = 8, BackRightTurn = 9, None = 10
 }
 
-/// <summary>Arrow on the ground beside the vehicle that shows the direction of the virtual joystick.</summary>
+/// <summary>Arrow beside the vehicle that shows the direction of the virtual joystick.</summary>
 public sealed class RotationIndicatorReference : SceneComponent
 {
     /// <summary>In metres.</summary>

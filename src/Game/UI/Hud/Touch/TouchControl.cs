@@ -35,7 +35,7 @@ public abstract class TouchControl : Border
     protected virtual void OnFingerUp(bool isCancelled) { }
 }
 
-/// <summary>A button that acts as long as it is held.</summary>
+/// <summary>A button that can be held.</summary>
 public sealed class PressUIController : TouchControl
 {
     private bool _hasPendingPress;

@@ -100,7 +100,7 @@ public sealed class VehicleBaseIndicatorComponent : VehicleBaseComponent, IUpdat
         UiAnimation.Play(view.beHitEffect, "Flash");
     }
 
-    /// <summary>An arrow, and the direction in which the shell flew.</summary>
+    /// <summary>An arrow, and the direction from the attacker.</summary>
     private sealed class IndicatorInfo(Vector3 inDir, Control arrow, RotateTransform turn)
     {
         public Vector3 InDir => inDir;

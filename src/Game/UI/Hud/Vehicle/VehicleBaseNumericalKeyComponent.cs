@@ -23,7 +23,7 @@ public sealed class VehicleBaseNumericalKeyComponent : VehicleBaseComponent
     /// <summary>Shows the key for a number.</summary>
     public static void ShowKey(TextBlock sign, int number) => KeyPrompts.Bind(sign, () => sign.Text = GetDisplayName(number));
 
-    /// <summary>Name of a number key, short enough to stand beside a count. Empty for numbers without a key.</summary>
+    /// <summary>Name of a number key, or an arrow for the D-pad. Empty for numbers without a key.</summary>
     private static string GetDisplayName(int number) => number < 1 || number > Keys.Length ? "" : Keys[number - 1].GetCertainDisplayString() switch
     {
         "D-Pad Up" => "↑",
