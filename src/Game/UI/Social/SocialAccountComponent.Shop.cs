@@ -56,7 +56,7 @@ public sealed partial class SocialAccountComponent
             : LocalizationManager.Get("EventRewardPermanent");
     }
 
-    /// <summary>Asks for confirmation, as a token takes days to earn.</summary>
+    /// <summary>Asks for confirmation before tokens are spent.</summary>
     private void AskToBuy(TokenShopItem offer) =>
         GameDialog.Ask(LocalizationManager.Format("TokenShopAskFmt", offer.name, FormatCost(offer.tokenCost)), () => Buy(offer).Forget("Buying with tokens"), AliveToken);
 

@@ -14,7 +14,7 @@ internal sealed class SocialChatView
     private readonly List<ChatMessage> _messages = [];
     private string? _conversationId;
 
-    /// <summary>The text at the start of the field that comes from messages that could not be sent.</summary>
+    /// <summary>Text of messages that could not be sent, as last put at the start of the field.</summary>
     private string _unsent = "";
 
     /// <param name="template">Template of a message.</param>
@@ -29,8 +29,8 @@ internal sealed class SocialChatView
     }
 
     /// <summary>
-    /// Opens a conversation, which is empty until its history arrives. Clears the field if it is another one: a started message must
-    /// not reach another recipient.
+    /// Opens a conversation, at first without messages. Clears the field if it is another one: a started message must not reach
+    /// another recipient.
     /// </summary>
     public void Open(string conversationId)
     {
@@ -40,7 +40,7 @@ internal sealed class SocialChatView
         Show([], "CommunityFeedLoading");
     }
 
-    /// <param name="history">Null if the request failed; the current messages then stay.</param>
+    /// <param name="history">The server's answer. If the request failed, the current messages stay.</param>
     public void ShowHistory(ChatHistoryAck? history)
     {
         if (history is { ok: true })
@@ -90,7 +90,7 @@ internal sealed class SocialChatView
         _field.CaretIndex = Math.Max(0, _field.Value.Length - afterCaret);
     }
 
-    /// <summary>Sends a message. It appears only when the server sends it back, so that all players see the same order.</summary>
+    /// <summary>Sends a message. It appears only when the server sends it back.</summary>
     private async Task SendAsync(string text)
     {
         string? conversationId = _conversationId;

@@ -151,7 +151,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
         if (string.IsNullOrWhiteSpace(keyword))
             return;
 
-        // Clear the results of the last search.
+        // Clear the last list.
         _clanItems.Clear();
         view.ClanList.ShowRows(0);
         ShowClans(async () => (await AccountManager.Instance.SearchClans(keyword))?.clans, "SearchEmpty").Forget("Searching clans");

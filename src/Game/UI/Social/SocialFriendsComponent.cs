@@ -150,7 +150,7 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
         }
     }
 
-    /// <summary>Waits for an action and then reloads the friends or requests, even after a failure, which may be due to an outdated list.</summary>
+    /// <summary>Reloads the shown friends or requests after an action, even a failed one: the list may be outdated.</summary>
     private async Task ActAsync(Task<bool> action)
     {
         await action;

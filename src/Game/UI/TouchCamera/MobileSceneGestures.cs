@@ -12,8 +12,8 @@ public enum EMobileDragMode { Orbit = 0, Pan = 1, None = 2 }
 public readonly record struct MobilePinch(float SpreadRatio, Vector2 MidpointDelta, float TwistDegrees);
 
 /// <summary>
-/// Recognizes taps, drags and pinches on a scene view. While active, they also control a free camera. Positions are in units of the
-/// interface, from the upper left.
+/// Recognizes taps, drags and pinches on a scene view. They can also control a free camera. Positions are in units of the interface,
+/// from the upper left.
 /// </summary>
 public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
 {

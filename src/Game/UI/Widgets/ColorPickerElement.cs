@@ -39,7 +39,7 @@ public sealed class ColorPickerElement : IDisposable
         Find<Button>("cancel-btn").Click += (_, _) => Cancel();
         UDocUIUtil.OnClick(_original, Cancel);
 
-        // Close on a click only: a drag beside the picker turns the camera around the painted object.
+        // Close on a click only, not after a drag.
         Point pressed = default;
         overlay.PointerPressed += (_, e) => pressed = e.GetPosition(overlay);
         overlay.PointerReleased += (_, e) =>

@@ -22,7 +22,7 @@ public sealed class VehicleWorkshopStatUIComponent : VehicleWorkshopFormUICompon
             gameMode.AsyncApplyRuleChanges(isIncrement: false).Forget("parts keep their size");
         });
 
-        // An enabled override starts with the value that applied before.
+        // Overrides of rank and hit points start with the current value, within the range of the slider.
         form.AddToggle("IsRankOverride", design.isRankOverride, isOn => ChangeRows(() =>
             (design.overrideRank, design.isRankOverride) = (Math.Max(design.GetRank(), VehicleInfoManager.MinRank), isOn)));
         if (design.isRankOverride)

@@ -38,7 +38,7 @@ public sealed partial class VehicleDIYHierarchySource
         if (VehicleDIYGameMode.IsHull(rule))
             return;
 
-        // Offer to delete all selected parts if this one is selected, or else only this part.
+        // Offer to delete all selected parts except hulls if this one is selected, or else only this part.
         DIYUserDefined.Rule[] targets = gameMode.SelectedRules.Contains(rule) ? gameMode.GetMovableRoots() : [rule];
         AddDelete(menu, () => gameMode.ExecuteCommand(new VehicleDIYDeleteCommand(gameMode.GetRules(), targets), isReDo: false));
     }

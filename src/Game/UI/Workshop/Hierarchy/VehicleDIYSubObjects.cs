@@ -24,7 +24,7 @@ public static partial class VehicleDIYSubObjects
     /// <summary>Shells of the part; null if it fires nothing.</summary>
     public static List<BaseBulletProperty>? GetAmmo(DIYUserCustomizeBaseProperty? properties) => Fields<BulletPropertyWrapper>(properties).FirstOrDefault()?.value;
 
-    /// <summary>Tyres of the part; null if it has no tyres of its own.</summary>
+    /// <summary>Tyres of the part; null if it cannot have any.</summary>
     public static List<TireProperty>? GetTires(DIYUserCustomizeBaseProperty? properties) => Fields<List<TireProperty>>(properties).FirstOrDefault();
 
     public static string GetAmmoName(BaseBulletProperty bullet, int index)

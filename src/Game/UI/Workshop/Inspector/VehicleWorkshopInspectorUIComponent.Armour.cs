@@ -66,7 +66,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         }
     }
 
-    /// <summary>Draws a switch for each role of a crew member. Saving writes the switches back into the list of roles.</summary>
+    /// <summary>Draws the settings for the roles of a crew member. Saving writes the switches back into the list of roles.</summary>
     private void DrawCrewProperties(int index, InternalModuleProperty own)
     {
         DrawSwitchField("isOverrideCrewTypes", own.isOverrideCrewTypes!);

@@ -68,7 +68,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent
             group.items.Add(data);
         }
 
-        // The sort is stable: parts of equal rank keep the order of their package.
+        // The sort is stable: parts of equal weight keep the order of their package.
         foreach (EquipGroup group in _groups)
             group.items = [.. group.items.OrderBy(static item => item.weight)];
         _groups.Sort(static (a, b) => a.order != b.order ? a.order.CompareTo(b.order) : string.CompareOrdinal(a.displayName, b.displayName));

@@ -50,7 +50,7 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
     }
 
     /// <summary>
-    /// Imports a model as a single undo step for path and mesh. The part keeps its old model unless the file is complete and valid.
+    /// Imports a model as a single undo step for path and mesh. The part keeps its old model if the file is incomplete or invalid.
     /// </summary>
     /// <param name="rule">The target part, even if another one is selected by the time the file is read.</param>
     /// <param name="isManual">Whether the player has requested the import, and waits for it.</param>

@@ -13,7 +13,7 @@ namespace Vantrel.Core.VehicleWorkshop;
 /// <typeparam name="TValues">Type of the edited properties.</typeparam>
 public abstract class SchematicControl<TPart, TValues>(Panel host, TextBlock? valueLabel) : PaintedElement where TPart : struct where TValues : class
 {
-    /// <summary>Null while there is nothing to draw.</summary>
+    /// <summary>The edited properties; null while none are bound.</summary>
     protected TValues? _property;
 
     private SchematicDragSession? _drag;
@@ -82,7 +82,7 @@ public abstract class SchematicControl<TPart, TValues>(Panel host, TextBlock? va
 
     protected virtual void OnPressed(TPart part) { }
 
-    /// <summary>Stores the values at the start of a drag.</summary>
+    /// <summary>Stores the values when a handle is pressed.</summary>
     protected virtual void TakeSnapshot(TPart part) { }
 
     /// <summary>Enables the dragged value, so that it takes effect.</summary>

@@ -10,8 +10,7 @@ namespace Vantrel.Core.VehicleWorkshop;
 public readonly record struct TrackSchematicTarget(ETrackSchematicPart Part, int Index);
 
 /// <summary>
-/// Side view of running gear. Wheels and the centre of gravity can be dragged; the last clicked kind of wheel also has a handle for its
-/// radius.
+/// Side view of running gear. Wheels and the centre of gravity can be dragged; the selected wheel also has a handle for its radius.
 /// </summary>
 public sealed class TrackSchematicControl(Panel host) : SchematicControl<TrackSchematicTarget, DIYUserCustomizeProceduralTrackProperty>(host, valueLabel: null)
 {

@@ -84,7 +84,7 @@ public sealed class TurretSchematicControl(Panel host, TextBlock valueLabel) : S
     /// <summary>Angle from straight up, in degrees. Positive on both sides.</summary>
     private static double TraverseBearing(Point offset) => Math.Abs(double.RadiansToDegrees(Math.Atan2(offset.X, -offset.Y)));
 
-    /// <summary>Angle from the right. Positions behind the turret count as straight above or below.</summary>
+    /// <summary>Angle from the right, up to 90 degrees in both directions.</summary>
     private static double ElevationBearing(Point offset) => double.RadiansToDegrees(Math.Atan2(-offset.Y, Math.Max(offset.X, 0.0001)));
 
     private bool IsActive(ETurretSchematicPart part) => part == HoverPart || part == DownPart;
