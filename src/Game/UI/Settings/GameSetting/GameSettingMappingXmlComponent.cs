@@ -101,7 +101,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         ctrl.HideForChildScreen();
         editor.OnClosed = () =>
         {
-            // Reopen the settings, unless they have been closed for good.
+            // Reopen the settings, unless a match has begun and closed them for good.
             if (IsAlive)
                 GameSettingXmlCtrl.Reopen();
         };
