@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>An attachment that belongs to the gun on which it sits, and is given that gun's guid.</summary>
+/// <summary>An attachment that is given the guid of the gun on which it sits.</summary>
 public interface IAutoConnectGunGuid
 {
     void SetGunGuid(string guid);

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum ECrewPose { None = 0, Standing = 1, Sitting = 2, SittingClose = 3 }
 
-/// <summary>Places the commander of a vehicle in its first hatch. If there is no commander, closes the hatches.</summary>
+/// <summary>Places the commander's character in the first hatch of a vehicle. If there is no character, closes the hatches.</summary>
 public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfig>
 {
     /// <summary>In metres, for models without eye bones.</summary>

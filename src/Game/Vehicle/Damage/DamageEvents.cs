@@ -10,7 +10,7 @@ public sealed class SkillActivatedEvent : IVtrEvent
     public override void OnRecycled() => (entityId, aimPosition, skillConfig) = (0, Vector3.Zero, null);
 }
 
-/// <summary>Requests a damage replay: what a shot did inside a unit.</summary>
+/// <summary>Requests a damage replay, which shows the damage inside a unit.</summary>
 public sealed class InternalDamageReplayEvent : IVtrEvent
 {
     public InternalModuleDamageInfo? DamageInfo;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Vantrel.Core;
 
-/// <summary>Creates plates and modules from imported meshes, whose names contain the properties: "Front_80", "Crew_80_5_Gunner".</summary>
+/// <summary>Creates plates and modules from meshes, and reads their properties from names: "Front_80", "Crew_80_5_Gunner".</summary>
 public static class VehicleHitBoxImportUtil
 {
     public static HitBox SetupHitBox(SceneObject part) => Setup<HitBox>(part, SceneLayers.HitBoxLayer);

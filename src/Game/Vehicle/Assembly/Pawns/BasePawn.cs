@@ -176,7 +176,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         if (isDestroyed)
             return;
 
-        // Set this before the hit points, whose listeners must already see a dead unit.
+        // Set this before the hit points, so that their listeners see a dead unit.
         isDestroyed = true;
         Death = deadActionType;
         hp.Set(0);
@@ -270,7 +270,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     /// <summary>Creates the controller for a unit without a player.</summary>
     protected virtual IController? CreateBot() => null;
 
-    /// <summary>Prepares the death replay of a loss whose shot was not traced through modules: shows a straight one from the shooter's muzzle.</summary>
+    /// <summary>Prepares a simple death replay: a straight shot from the shooter to the unit.</summary>
     private void PrepareDeathReplay(IBaseFireSystem fireOwner, long bulletUid)
     {
         if (!BulletUIDUtil.IsBullet(bulletUid))
@@ -292,7 +292,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         RecycleClassManager.Return(shot);
     }
 
-    /// <summary>Called just before the unit dies of a crash or in the sea.</summary>
+    /// <summary>Called just before an aircraft dies of a crash or in the sea.</summary>
     protected virtual void HandleCrash() { }
 
     /// <summary>Sends the shot that destroyed a unit, if the local player does not drive it. Another client may want to show the shot.</summary>

@@ -19,7 +19,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     private static readonly (float, float) PlainSight = (1.9f, 3.5f);
     private static readonly (float, float) GoodSight = (3, 12);
 
-    /// <summary>Minimum zoom, whatever the parameters say: below this, the picture would turn inside out.</summary>
+    /// <summary>Minimum zoom, whatever the parameters say: a much smaller one would turn the picture inside out.</summary>
     private const float MinZoom = 0.5f;
 
     /// <summary>Vehicles of higher ranks have better sights.</summary>

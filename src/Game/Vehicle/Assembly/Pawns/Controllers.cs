@@ -62,6 +62,6 @@ public interface IPawnControlledComponent
     /// <summary>Called just before <see cref="OnControllerChanged"/>, to clean up after the old controller.</summary>
     void OnControllerChanging();
 
-    /// <summary>Called when the pawn has its new controller and behaviour, or has none any more.</summary>
+    /// <summary>Called when the pawn has its new controller and behaviour, or lives on without any.</summary>
     void OnControllerChanged();
 }

@@ -37,7 +37,7 @@ public interface IPawn
     /// <summary>While it is above 0, hits do no damage.</summary>
     int GodModeBuffCounter { get; set; }
 
-    /// <summary>Whether the game of another player drives the unit, and decides when it dies.</summary>
+    /// <summary>Whether another client or a recording drives the unit, and decides when it dies.</summary>
     PropValue<bool> IsRemoteControlled { get; }
 
     /// <summary>Damage that the unit has done to others.</summary>
@@ -52,7 +52,7 @@ public interface IPawn
     [NotForLua]
     EDeadActionType Death { get; }
 
-    /// <summary>Whether the unit would leave a wreck if it died now.</summary>
+    /// <summary>Whether the wreck would stay if the unit died now.</summary>
     [NotForLua]
     bool LeavesWreck { get; }
 

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 public enum ECameraZoomType { Sight = 0, Binocular = 1 }
 
-/// <summary>Queries of cameras, displays and bots for the pawn of a ground vehicle or ship.</summary>
+/// <summary>The pawn of a ground vehicle or ship, for cameras, displays and bots.</summary>
 public interface IVehiclePawn
 {
     VehicleInitSystem? vehicleSystem { get; }

@@ -19,7 +19,7 @@ public sealed class VehicleInteriorManager : IManager<VehicleInteriorManager>
 
     public bool HasInterior(string guid) => _interiors.ContainsKey(guid);
 
-    /// <summary>Creates an inactive model, which the caller owns; null if there is none.</summary>
+    /// <summary>Creates an inactive model, which the caller owns; null if that fails.</summary>
     public async Task<VehicleInteriorMonoComponent?> LoadVehicleInterior(string guid)
     {
         SceneObject? template = HasInterior(guid) ? await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(guid + ModelEnding) : null;

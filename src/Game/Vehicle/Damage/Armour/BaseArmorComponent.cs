@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Parent of a unit's armour and modules, which are removed together with it.</summary>
 public sealed class ArmorComponentGroup : GameComponent;
 
-/// <summary>The state of a piece of armour or a module in battle. Its <see cref="BaseArmorMono"/> is the part in the model.</summary>
+/// <summary>The state of a piece of armour or a module. Its <see cref="BaseArmorMono"/> is the part in the model.</summary>
 public abstract class BaseArmorComponent : GameComponent
 {
     private long _index;

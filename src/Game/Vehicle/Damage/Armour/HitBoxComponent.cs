@@ -2,7 +2,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Core;
 
-/// <summary>The state of a plate in battle: holes left by shells, and used reactive elements.</summary>
+/// <summary>The state of a plate: holes left by shells, and used reactive elements.</summary>
 public sealed class HitBoxComponent : BaseArmorComponent
 {
     private readonly List<BeHitPoint> _penetratedPoints = [];
