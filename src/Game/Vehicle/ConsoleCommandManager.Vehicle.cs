@@ -21,7 +21,7 @@ public sealed partial class ConsoleCommandManager
     {
         foreach (VehicleInfo vehicle in VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false))
         {
-            // Stop if the player has started a battle meanwhile.
+            // Stop if a game mode has started meanwhile.
             if (!GameDataManager.Allows(CommandScope.NoGameMode))
                 return;
 

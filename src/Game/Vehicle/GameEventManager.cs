@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public sealed class VehicleEvent : StableEvent<BaseInitSystem>;
 
-/// <summary>Announces every unit that spawns, dies or is removed.</summary>
+/// <summary>Announces units that spawn, die or are removed.</summary>
 public static class GameEventManager
 {
     /// <summary>Raised when a unit is ready.</summary>

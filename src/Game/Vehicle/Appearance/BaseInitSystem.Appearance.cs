@@ -6,7 +6,7 @@ public abstract partial class BaseInitSystem
     /// <summary>Counts paint requests, so that an older one that loads more slowly does not overwrite a newer one.</summary>
     private int _paintRequest;
 
-    /// <summary>Paints the unit as its player has chosen for the season of the map, or for another one.</summary>
+    /// <summary>Applies the unit's camouflage for the season of the map, or for another one.</summary>
     public void AsyncApplyVehicleCamoData(MapData.Season overrideSeason)
     {
         if (vehicleCamoData is { } choice)

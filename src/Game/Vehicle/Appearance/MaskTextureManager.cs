@@ -27,7 +27,7 @@ public sealed class MaskTextureManager : IManager<MaskTextureManager>
 
     public MaskTexture? GetMaskTextureByGUID(string guid) => _maskTextures.Find(mask => mask.guid == guid);
 
-    /// <summary>Returns the texture of a mask. Null if there is no such mask, or its file cannot be read.</summary>
+    /// <summary>Returns the texture of a mask, or null.</summary>
     public async Task<Texture?> AsyncLoadMaskTexture(string guid) =>
         (_fileProxies.TryGetValue(guid, out DynamicResourceProxy<MaskTexture, MaskTextureDescription>? file) ? await file.AsyncLoadAsset() : GetMaskTextureByGUID(guid))?.maskTexture;
 

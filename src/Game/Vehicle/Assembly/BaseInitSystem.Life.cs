@@ -33,7 +33,7 @@ public abstract partial class BaseInitSystem
         Identity.ClearGlobalLists();
     }
 
-    /// <summary>Starts to build the unit. The caller has set all its properties by now; a second call does nothing.</summary>
+    /// <summary>Starts to build the unit. A second call does nothing.</summary>
     [NotForLua]
     public void StartAssembly()
     {
@@ -147,7 +147,7 @@ public abstract partial class BaseInitSystem
         if (GameDataManager.OfflineMode.Get())
             AllocateId();
 
-        // Add these listeners first: they update the unit's state, which all other listeners use.
+        // Add these listeners first: they update the unit's state, which other listeners use.
         OnVehicleDestroyed.AddListener(HandleOnVehicleDestroyed);
         OnVehicleLoaded.AddListener(HandleOnVehicleLoaded);
     }

@@ -37,7 +37,7 @@ public abstract partial class BaseInitSystem
 
     /// <summary>
     /// The enemies that the unit's bot may fight, including those placed by maps and scripts,
-    /// which belong to no participant. Idle ones are left out: they are practice
+    /// which belong to no participant. Idle ones of these are left out: they are practice
     /// targets for players, and a spawner would replace them for ever if bots destroyed them.
     /// </summary>
     internal IEnumerable<BaseInitSystem> GetLivingEnemies()

@@ -93,7 +93,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     /// <summary>Whether the wreck may stay.</summary>
     public bool IsKeepWreckage { get; set; }
 
-    /// <summary>Whether the unit was created as a wreck: its death is neither seen nor heard.</summary>
+    /// <summary>Whether the unit appears as a wreck: its death is neither seen nor heard.</summary>
     [NotForLua]
     public bool IsSpawnedAsWreck { get; set; }
 
@@ -114,7 +114,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public VehicleGunMarkData? vehicleGunMarkData { get; set; }
     public BuffContainer? VehicleBuffContainer { get; private set; }
 
-    /// <summary>The unit's modules; null if they cannot be damaged one by one.</summary>
+    /// <summary>The unit's modules, if they can be damaged one by one.</summary>
     public VehicleModuleManager? ModuleManager { get; protected set; }
 
     /// <summary>Equipment whose buffs the unit starts with.</summary>

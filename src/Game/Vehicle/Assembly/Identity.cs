@@ -23,7 +23,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
     /// <summary>Seconds for which a noticed unit stays revealed.</summary>
     private const float NoticedSeconds = 5;
 
-    /// <summary>Every living unit of a battle.</summary>
+    /// <summary>The living units of a battle.</summary>
     public static readonly List<Identity> GlobalTeamList = [];
     public static readonly List<Identity> GlobalTeamRedList = [];
     public static readonly List<Identity> GlobalTeamBlueList = [];

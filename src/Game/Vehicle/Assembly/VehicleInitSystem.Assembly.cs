@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// The steps of the assembly in their order, except those of guns and drives, which have files of their own.
+// Steps of the assembly, in their order.
 public sealed partial class VehicleInitSystem
 {
     private const string HullMaterial = "vehiclecollider.mat";

@@ -63,7 +63,7 @@ public sealed partial class VehicleInitSystem
 
     /// <summary>
     /// Raises or lowers the start position of a boat to its draught, or it would begin with a plunge.
-    /// Spawn points lie on the surface of the sea, or below it if the sea was added later.
+    /// Some spawn points lie below the surface, since the sea was added later.
     /// </summary>
     internal Vector3 AtDraught(Vector3 start)
     {

@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>The root object of every vehicle that drives or swims. It loads the model, and builds the running vehicle from it.</summary>
+/// <summary>The root object of every ground vehicle and ship. It assembles the vehicle.</summary>
 [LuaApi]
 public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRigProvider
 {
     /// <summary>The parts of the vehicle.</summary>
     public VehicleComponents vehicleComponents { get; } = new();
 
-    /// <summary>The data of this vehicle. Changes do not affect other vehicles.</summary>
+    /// <summary>The vehicle's own copy of its data.</summary>
     public VehicleTextData? vehicleTextData { get; private set; }
     public VehicleComponentsReferenceManager? referenceManager { get; private set; }
 
@@ -25,7 +25,7 @@ public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRig
     /// <summary>Whether the vehicle keeps its tracks of separate links, whatever the graphics settings say.</summary>
     public bool isForceAdvanceTrack { get; set; }
 
-    /// <summary>Drives the vehicle while the local player does not. If it is null then, the ordinary bot is created.</summary>
+    /// <summary>Logic of the vehicle's bot. If it is null when the bot starts, the ordinary one is created.</summary>
     public BotLogic? thinkLogic { get; set; }
 
     // Only for scripts: the game itself does not read these properties.

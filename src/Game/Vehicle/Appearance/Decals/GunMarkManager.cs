@@ -5,7 +5,7 @@ public sealed class GunMarkManager : IManager<GunMarkManager>
 {
     private readonly List<GunMarkData> _gunMarkDataList = [];
 
-    /// <summary>Kills with a vehicle that unlock each variant of a design.</summary>
+    /// <summary>Kills with a vehicle that unlock the first three variants of a design.</summary>
     public static IReadOnlyList<int> KillThresholds { get; } = [15, 150, 350];
 
     public void AddExternalGunMark(GunMarkData? data)
@@ -23,7 +23,7 @@ public sealed class GunMarkManager : IManager<GunMarkManager>
 
     public GunMarkData? GetGunMarkByGuid(string guid) => _gunMarkDataList.Find(design => design.guid == guid);
 
-    /// <summary>The texture of a gun mark; null for an unknown design or variant.</summary>
+    /// <summary>The texture of a gun mark; null if there is none.</summary>
     public Texture? GetTexture(string guid, int variantIndex) => GetGunMarkByGuid(guid)?.variants.ElementAtOrDefault(variantIndex);
 
     /// <summary>The variants of the nation's first design, then the American ones, which all nations can use.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Projection of textures onto armour, also used by gun marks.
+// Projection of textures onto vehicles, also used by gun marks.
 public sealed partial class VehicleDecalComponent
 {
     private const float PROJECTOR_DEPTH = 0.4f, PROJECTOR_START_ANGLE_FADE = 106.75426f;

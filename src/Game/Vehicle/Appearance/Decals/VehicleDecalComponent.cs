@@ -10,10 +10,7 @@ public sealed record DecalRuntimeBindingData(EDecalRuntimeType decalRuntimeType,
 
 public readonly record struct VehicleDecalComponentConfig(VehicleDecalPlacementData? PlacementData, BaseInitSystem Vehicle);
 
-/// <summary>
-/// Places the player's decals and items on the unit. Each moves with the
-/// part to which it is attached; a decal is projected onto that part only.
-/// </summary>
+/// <summary>Places the player's decals and items on the unit. Each moves with the part to which it is attached.</summary>
 public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalComponentConfig>
 {
     private const float MinScale = 0.025f, MaxScale = 5;

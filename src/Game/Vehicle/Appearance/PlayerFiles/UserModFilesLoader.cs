@@ -14,7 +14,7 @@ public static class UserModFilesLoader
     /// <summary>Loads the player's files of all kinds from a mod folder. An error in one kind affects neither others nor packages.</summary>
     public static void LoadFromModRoot(DirectoryInfo modFolder)
     {
-        // The folder is missing only if its creation has failed, which is already in the log.
+        // The folder is missing only if its creation has failed.
         if (!Directory.Exists(modFolder.FullName))
             return;
 

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A folder of textures that replace those of a vehicle.</summary>
 /// <param name="folderPath">The full path, without a separator at its end.</param>
 /// <param name="IsLocalExport">Whether the skin is in the folder of exported skins.</param>
-/// <param name="CenterMetadata">Origin of the skin, if it was shared online.</param>
+/// <param name="CenterMetadata">Origin of the skin, if it was downloaded.</param>
 public sealed record RegisteredSkin(
     string skinGuid, string skinName, string vehicleName, string vehicleGuid, string folderPath, int schemaVersion, IReadOnlyList<string> textureNames, bool IsLocalExport,
     SkinCenterInstalledMetadata? CenterMetadata);
