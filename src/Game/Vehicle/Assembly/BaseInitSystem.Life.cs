@@ -237,7 +237,7 @@ public abstract partial class BaseInitSystem
     {
         IsLoaded = true;
 
-        // The player's own unit and the one in the garage are always shown in full detail.
+        // Show the player's own unit and the one in the garage in full detail, if the model supports it.
         if (IsLocalPlayer() || InstanceNetType == InstanceNetType.Garage)
             Object.Collect<BaseLODComponent>().ForEach(static detail => detail.ForceLOD0());
         RefreshInitialBuffs();

@@ -2,7 +2,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Resources that units and screens share. Loaded with the packages and kept across scenes.</summary>
+/// <summary>Resources that units and screens share. They are kept across scenes.</summary>
 public sealed class StaticResourcesReferences : SceneComponent
 {
     private const int ModulePictureSize = 512, ReplayWidth = 640, ReplayHeight = 400;

@@ -37,7 +37,7 @@ public interface IPlayerViewPresentationTarget
     void ResetPlayerViewPresentation();
 }
 
-/// <summary>Whether the camera may show the exterior and the interior of the player's own vehicle.</summary>
+/// <summary>Whether the exterior and the interior of a vehicle may be shown.</summary>
 public readonly struct PlayerViewPresentationState(bool exteriorVisible, bool interiorAllowed)
 {
     public static readonly PlayerViewPresentationState Default = new(exteriorVisible: true, interiorAllowed: true);

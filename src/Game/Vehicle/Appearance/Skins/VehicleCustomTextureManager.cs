@@ -35,7 +35,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
     public static bool IsPathInside(string path, string parent) => (NormalizeFolderPath(path) + Path.DirectorySeparatorChar)
         .StartsWith(NormalizeFolderPath(parent) + Path.DirectorySeparatorChar, StringComparison.OrdinalIgnoreCase);
 
-    /// <summary>Stores the choice in the profile, which the caller saves.</summary>
+    /// <summary>Stores the choice in the profile, without saving the profile.</summary>
     public static void SelectLocalCustomTexture(string vehicleName, string folderPath)
     {
         if (vehicleName.Length == 0 || folderPath.Length == 0)
