@@ -46,7 +46,7 @@ public sealed class GroundVehicleInputWrapper(IVehicleController controller) : B
 {
     private const float ThrottlePerGear = 0.33f;
 
-    /// <summary>Tangent of 20 degrees: below this slope of the stick the vehicle turns on the spot, as with the touch controls.</summary>
+    /// <summary>Tangent of 20 degrees: below this slope the stick only steers, as with the touch controls.</summary>
     private const float PivotSlopeThreshold = 0.364f;
 
     public override void HandleUserInputs()

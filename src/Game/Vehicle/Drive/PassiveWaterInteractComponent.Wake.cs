@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Effects of a wading vehicle on the water: waves ahead, foam at its wheels and a wake behind.
 public sealed partial class PassiveWaterInteractComponent
 {
-    /// <summary>Distance from the camera, in metres, beyond which the vehicle makes no waves and no foam.</summary>
+    /// <summary>Distance from the camera, in metres, beyond which the vehicle leaves only a wake.</summary>
     private const float CullDistance = 200;
 
     /// <summary>Maximum change of a sphere's weight in a second.</summary>

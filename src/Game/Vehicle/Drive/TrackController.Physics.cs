@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// The physics step of the drive. Torques are in newton metres, speeds in km/h, except for the hull's velocity in metres per second.
+// The physics step of the drive. Torques of wheels are in newton metres, speeds in km/h, except for the hull's velocity in metres per second.
 public sealed partial class TrackController
 {
     private const float MetresPerSecond = 1 / Conversions.KmhPerMetreASecond;
@@ -197,7 +197,7 @@ public sealed partial class TrackController
         }
     }
 
-    /// <summary>Keeps the spheres on the upper wheels turning with the track while the hull crawls over an edge.</summary>
+    /// <summary>Turns the spheres on the upper wheels forwards while the hull crawls, no faster than the road wheels.</summary>
     private void TurnRollers(RigidBody[] rollers, float torque, float trackTurn)
     {
         bool isCrawling = MathF.Abs(vehicleOutput!.currentSpeed) <= ScrapingSpeed;

@@ -140,7 +140,7 @@ public sealed partial class TrackController
         return angles;
     }
 
-    /// <summary>Moves the return run where the track sags below a wheel in the air.</summary>
+    /// <summary>Moves nodes along with those of road wheels with which they are paired.</summary>
     private void AlignPairs(TrackPairRuntimeInfo[] pairs, RoadWheelRuntimeInfo[] wheels)
     {
         float most = GetSagMaxDistance();

@@ -23,7 +23,7 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
     public Transform[] leftUpperWheels { get; set; } = [];
     public Transform[] rightUpperWheels { get; set; } = [];
 
-    /// <summary>The track nodes that follow the road wheels; for tracks of one piece, the wheels themselves.</summary>
+    /// <summary>The nodes of the track, those of the road wheels first; for tracks of one piece, the wheels themselves.</summary>
     public Transform[] leftTrackBones { get; set; } = [];
     public Transform[] rightTrackBones { get; set; } = [];
     public TrackPairRuntimeInfo[] leftTrackPairs { get; set; } = [];

@@ -12,7 +12,7 @@ public struct TrackWheelStaticParam
     public float SuspensionYOffset;
 }
 
-/// <summary>Data of a wheel in the current frame, for vehicles with tracks of links. Positions in world space.</summary>
+/// <summary>Data of a wheel in the current frame, for vehicles with tracks of links. Vectors are in world space.</summary>
 public struct TrackWheelFrameData
 {
     /// <summary>Whether the vehicle is visible; otherwise its wheels and nodes stay where they are.</summary>
