@@ -39,7 +39,7 @@ public sealed class UpperWheelRuntimeInfo(Transform wheelTransform, float radius
     public Vector3 wheelRotationAngles { get; set; }
 }
 
-/// <summary>Two nodes on the return run of a track. The second one keeps its distance from the first, plus the sag.</summary>
+/// <summary>Two nodes of a track. The second one keeps its distance from the first, plus the sag.</summary>
 public sealed class TrackPairRuntimeInfo
 {
     /// <summary>Index of the road wheel whose sag moves the pair.</summary>

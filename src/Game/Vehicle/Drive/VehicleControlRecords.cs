@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What the driver of a unit commands. Players, bots and aids write it; the drives read it.</summary>
+/// <summary>What the driver of a unit commands.</summary>
 [LuaApi]
 public sealed class VehicleInput
 {
@@ -47,7 +47,7 @@ public sealed class VehicleAircraftInput
     }
 }
 
-/// <summary>What the drive of a unit reports to displays, sounds and replays.</summary>
+/// <summary>What the drive of a unit reports to displays and sounds.</summary>
 [LuaApi]
 public sealed class VehicleOutput
 {

@@ -26,7 +26,7 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
     /// <summary>The unit's battle result. Available after <see cref="RecordBattle"/>.</summary>
     protected BattleResult Result => _battleResult!;
 
-    /// <summary>Whether the player only looked out of a friend's unit, and does not pay for its repair.</summary>
+    /// <summary>Whether the unit is a friend's, and the player has done no damage with it.</summary>
     private bool WasOnlyVisiting => !BaseInitSystem.IsLocalPlayer(CameraRigOwner.InstanceNetType) && Result is { damageList.Count: 0, destroyVehicleList.Count: 0 };
 
     public void TrySaveBattleResult()
@@ -73,8 +73,8 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
     }
 
     /// <summary>
-    /// Leaves the result to the unit, which continues without the player. It is saved at
-    /// the end of the unit, not now: the player may return, and saving pays the reward.
+    /// Leaves the result to the unit, which continues without the player. It is saved
+    /// later, not now: the player may return, and saving pays the reward.
     /// </summary>
     private void LeaveBattleResult()
     {

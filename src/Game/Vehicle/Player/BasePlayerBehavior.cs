@@ -22,7 +22,7 @@ public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocU
 
     protected abstract BaseInitSystem CameraRigOwner { get; }
 
-    /// <summary>Cancelled when the player leaves the unit for good.</summary>
+    /// <summary>Cancelled when this behaviour is deactivated.</summary>
     protected CancellationToken Life => _life.Token;
 
     /// <summary>Returns the current battle result of the unit's player, or a new one.</summary>

@@ -7,7 +7,7 @@ public abstract partial class BaseRadarSystem
 {
     /// <summary>Default lifetime of a contact in seconds, after the beam has passed.</summary>
     public const float ContactFadeTime = 4;
-    /// <summary>Seconds for which a lock is held after the target is lost.</summary>
+    /// <summary>Maximum seconds for which a lock is held after the target is lost.</summary>
     private const float LockReacquireTime = 2;
     /// <summary>Signal strength below which echoes are lost in the noise.</summary>
     private const float DetectionThreshold = 0.1f;

@@ -39,7 +39,7 @@ public sealed class ShipBuoyancyCompartment
 
 public enum EShipInteractionPositionType { Head = 0, Tail = 1, Viewport = 2 }
 
-/// <summary>A point on the hull that displaces water and throws spray.</summary>
+/// <summary>A point on the hull, for its effects on the water.</summary>
 public sealed class ShipInteractPoint
 {
     /// <summary>In the hull's own space.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Buoyancy of a hull on a flat sea, with righting torque and drag. Waves do not move it.</summary>
 public sealed class ShipFloatingObject : SceneComponent
 {
-    /// <summary>The lift, as an acceleration, is this value times the cube of the depth, up to the maximum below.</summary>
+    /// <summary>In normal gravity, the lift as an acceleration is this value times the cube of the depth, up to the maximum below.</summary>
     public float buoyancyForceStrength = 1;
     public float maximumBuoyancyForce = 10;
 

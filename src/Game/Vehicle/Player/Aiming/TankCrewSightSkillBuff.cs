@@ -6,7 +6,7 @@ public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCa
     private TankFire? _tankFire;
     private bool _isAutoElevateGun;
 
-    /// <summary>The elevation that the gun needs, in degrees. Null if it cannot reach the target, or needs no arc.</summary>
+    /// <summary>The angle in degrees by which the gun has to be raised. Null if the crew has found none.</summary>
     private float? _fireAngle;
 
     private BulletData? _shell;
