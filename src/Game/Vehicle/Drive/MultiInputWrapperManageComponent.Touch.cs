@@ -5,7 +5,7 @@ public sealed partial class MultiInputWrapperManageComponent
 {
     private const float StickDeadZone = 0.5f;
 
-    /// <summary>In degrees from the horizontal: below the first the stick only steers, above the second it is only the throttle.</summary>
+    /// <summary>In degrees from the horizontal: below the first the stick only steers, above the second it only sets the throttle.</summary>
     private const float TurnSector = 20, StraightSector = 70;
 
     private const float MinSteering = 0.2f;

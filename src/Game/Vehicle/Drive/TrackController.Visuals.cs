@@ -140,7 +140,7 @@ public sealed partial class TrackController
         return angles;
     }
 
-    /// <summary>Moves nodes along with those of road wheels with which they are paired.</summary>
+    /// <summary>Moves the nodes that are paired with those of road wheels.</summary>
     private void AlignPairs(TrackPairRuntimeInfo[] pairs, RoadWheelRuntimeInfo[] wheels)
     {
         float most = GetSagMaxDistance();

@@ -26,7 +26,7 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
     /// <summary>The unit's battle result. Available after <see cref="RecordBattle"/>.</summary>
     protected BattleResult Result => _battleResult!;
 
-    /// <summary>Whether the unit is a friend's, and the player has done no damage with it.</summary>
+    /// <summary>Whether the unit is not the player's own, and the player has done no damage with it.</summary>
     private bool WasOnlyVisiting => !BaseInitSystem.IsLocalPlayer(CameraRigOwner.InstanceNetType) && Result is { damageList.Count: 0, destroyVehicleList.Count: 0 };
 
     public void TrySaveBattleResult()
