@@ -10,7 +10,7 @@ public abstract class PresentationBuff : StatusBuff, IDurationRecycleBuffCaster,
     public float Duration { get; set; }
     public float MaxDuration { get; set; }
 
-    /// <summary>True, since its creator removes the buff.</summary>
+    /// <summary>True, since this buff ends with the real one.</summary>
     public bool OutlivesUnit => true;
 
     public Texture? IconSprite { get; private set; }

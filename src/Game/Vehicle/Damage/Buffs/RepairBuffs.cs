@@ -106,7 +106,7 @@ public sealed class VehicleModuleCrewSubstituteBuff : TimedModuleBuff, IBuffIcon
     public Texture? IconSprite => Crew?.GetModuleIcon();
     public Color IconColor => Crew?.Component?.GetModuleColor() ?? Color.White;
 
-    /// <summary>Whether supplies have healed the dead man meanwhile: then everybody stays at his own post.</summary>
+    /// <summary>Whether the dead man has been healed meanwhile: then nobody takes over his post.</summary>
     protected override bool IsPointless => _crewSubstituteType == ECrewSubstituteType.Substitute && !Crew!.Component!.IsModuleDestroyed();
 
     public void RefreshProperty(float duration, InternalModule crew, VehicleModuleCrewManager crewManager, ECrewSubstituteType crewSubstituteType)

@@ -14,7 +14,7 @@ public abstract class TimedModuleBuff : IBuffCaster, IDurationRecycleBuffCaster
 
     public string GetBuffDisplayName() => LocalizationManager.Get(GetType().Name);
 
-    /// <summary>Whether nothing is left to do: the work then ends without a result.</summary>
+    /// <summary>Whether the work has become pointless: it then ends without a result.</summary>
     protected virtual bool IsPointless => false;
 
     public virtual void ApplyBuff(IBuffReceiver receiver) => _receiver = receiver;

@@ -49,7 +49,7 @@ public abstract class FireBuff(bool isMultipleCoff, float value) : ValueBuff(isM
     protected abstract eFireBuff GetFireBuff();
 }
 
-/// <summary>Changes the reload time. A negative value makes the crew faster.</summary>
+/// <summary>Changes the reload time. A negative value shortens it.</summary>
 public sealed class ReloadSpeedBuff(bool isMultipleCoff, float value) : FireBuff(isMultipleCoff, value)
 {
     protected override eFireBuff GetFireBuff() => eFireBuff.ReloadTimeBuff;
