@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Proxy of a module or plate in the views into a unit.</summary>
+/// <summary>A mesh in the views into a unit, such as the proxy of a module or plate.</summary>
 public sealed class DamageReplayInternalModule : SceneComponent, IIndex
 {
     private long _index;

@@ -8,7 +8,7 @@ public sealed class DamageReplayCache : IRecyable
     /// <summary>The copies of plates and modules, in the order of the unit's own lists.</summary>
     public readonly List<DamageReplayInternalModule> hitBoxes = [], internalModules = [];
 
-    /// <summary>The state in which each module is highlighted, by the module's index.</summary>
+    /// <summary>The state in which each module was last highlighted, by the module's index.</summary>
     public readonly Dictionary<long, InternalModuleState> outlineModuleState = [];
 
     public SceneObject root = null!;
@@ -30,7 +30,7 @@ public sealed class DamageReplayCache : IRecyable
     }
 }
 
-/// <summary>Keeps a copy of each unit that was hit recently, and sets its materials for each replay.</summary>
+/// <summary>Keeps a copy of each unit in recent replays, and sets its materials.</summary>
 public sealed class DamageReplayCacheManager : IDisposable
 {
     private const float SweepSeconds = 1, KeepSeconds = 10;

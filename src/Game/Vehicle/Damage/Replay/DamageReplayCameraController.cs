@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Camera of the damage replay window. Follows the shell up to the hit, then shakes and moves into an orbit around the damage.
-/// Also counts down the time of the window. Positions are in the space of the unit's copy, so the camera moves with it.
+/// Also counts down the time of the window. Callers pass positions in the space of the unit's copy, so the camera moves with it.
 /// </summary>
 public sealed class DamageReplayCameraController : IDisposable
 {

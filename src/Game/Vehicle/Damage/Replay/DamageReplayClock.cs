@@ -1,17 +1,17 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Time of damage replays, in seconds. It follows the time of the battle. While that
+/// Time of damage replays, in seconds. It follows the game time. While that
 /// is paused and the player tests shells on a vehicle's armour, it runs in real time.
 /// </summary>
 public static class DamageReplayClock
 {
-    /// <summary>Maximum step, for slow machines: with a longer one, nothing of a shot would be seen.</summary>
+    /// <summary>Maximum step, so that a shot can still be seen on slow machines.</summary>
     private const float MaxFrameTime = 0.2f;
 
     private static readonly ShaderProperty Lead = ShaderProperty.Id("_ReplayLead");
 
-    /// <summary>Seconds by which the time of replays is ahead of the time of the battle.</summary>
+    /// <summary>Seconds by which the time of replays is ahead of the game time.</summary>
     private static float _lead;
 
     public static float Now => GameTime.Now + _lead;

@@ -12,7 +12,7 @@ public readonly record struct DamageReplayShotFocus(
     /// <summary>Whether a point is too far from the damage for the picture, such as a bomb that exploded beside the unit.</summary>
     public bool IsOutOfFrame(Vector3 position) => valid && Vector3.Distance(center, position) > MAX_RADIUS;
 
-    /// <summary>Whether the hit is important enough to interrupt the replay of another hit at any time.</summary>
+    /// <summary>Whether the hit is important enough to interrupt the replay of a hit on another unit at any time.</summary>
     public static bool IsHighlight(InternalModuleDamageInfo record) => record.overpressureRadius > 0 || IsKill(record);
 
     /// <param name="record">The shot, already converted to the space of <paramref name="vehicleRoot"/>.</param>

@@ -30,7 +30,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
     /// <summary>How heavy a shell looks: 0 for the smallest shell that leaves a hole, 1 for those of battleships.</summary>
     public static float WeightOf(BulletData shell) => Math.Clamp((shell.caliber - MinHoleCaliberMm) / 360f, 0, 1);
 
-    /// <summary>The shell that did the damage. Null after a fire or ramming, and once the shooter has left.</summary>
+    /// <summary>The kind of shell that the ID names. Null for a fire, and once the shooter has left.</summary>
     public static BulletData? ResolveBulletData(IBaseFireSystem? fireOwner, long bulletUid)
     {
         BulletUIDUtil.DecodeUID(bulletUid, out _, out _, out _, out long kind);
@@ -205,7 +205,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
         PoolManager.RecycleObject(FRAGMENT_STREAK_VFX, renderer.Object);
     }
 
-    /// <summary>Creates a visible shell. Its usual effect is only light and a trail, which are hardly visible in slow motion.</summary>
+    /// <summary>Creates a visible shell. The usual effect of a gun's shell is hardly visible in slow motion.</summary>
     private DamageReplayInternalModule CreateShellBody(BulletData shell)
     {
         DamageReplayInternalModule body = DamageReplayAssetManager.Instance.GetPooledMesh(_shellMesh ??= BuildShellMesh(), layer: -1);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Paths of one shot's fragments, and the time at which a replay shows each.</summary>
+/// <summary>The streaks that a replay shows for one shot, and the time of each.</summary>
 public sealed class FragmentBurstData : IRecyable
 {
     /// <summary>Speed at which a streak grows, in metres a second, and the minimum seconds that it takes.</summary>

@@ -13,7 +13,7 @@ public static class FragmentMeshBuilder
     private static readonly int[] Triangles = [0, 1, 2, 0, 2, 3];
 
     /// <summary>Builds the mesh. Null for a burst without segments.</summary>
-    /// <param name="burst">The real fragments.</param>
+    /// <param name="burst">The real streaks.</param>
     /// <param name="fillerPerSegment">Number of dimmer streaks added around each, as far as there is room.</param>
     public static Mesh? Build(FragmentBurstData burst, int fillerPerSegment)
     {

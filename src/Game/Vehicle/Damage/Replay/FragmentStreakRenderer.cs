@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Renders the fragments of a shot in the model of a replay. The caller sets the time.</summary>
+/// <summary>Renders the streaks of a burst in the model of a replay. The caller sets the time.</summary>
 public sealed class FragmentStreakRenderer : SceneComponent
 {
     private const float Afterglow = 0.25f;
@@ -18,7 +18,7 @@ public sealed class FragmentStreakRenderer : SceneComponent
 
     private MeshRenderer Renderer => Object.Get<MeshRenderer>()!;
 
-    /// <param name="burst">The fragments, in the space of the root.</param>
+    /// <param name="burst">The streaks, in the space of the root.</param>
     /// <param name="root">The model.</param>
     /// <param name="fillerPerSegment">Number of streaks added around each real one.</param>
     public void Play(FragmentBurstData burst, Transform root, int fillerPerSegment)
