@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What can be damaged inside a vehicle, aircraft or soldier.</summary>
+/// <summary>Types of modules of vehicles, aircraft and soldiers.</summary>
 public enum EInternalModuleType
 {
     Transmission = 1, Engine = 2, HeatSink = 3, OilTank = 4, Traversing = 5, Breech = 6, Elevator = 7, Sighting = 8, AmmoShell = 9,

@@ -9,7 +9,7 @@ public sealed partial class InternalModule
     private static readonly Color Orange = new(1, 0.5f, 0);
     private static readonly Color Red = new(1, 0, 0);
 
-    /// <summary>The localised name, such as "Engine". For a crewman, the names of all his roles, separated by semicolons.</summary>
+    /// <summary>The localised name, such as "Engine". For a crewman, his roles if he has any, separated by semicolons.</summary>
     public string GetModuleName()
     {
         if (!IsCrew)

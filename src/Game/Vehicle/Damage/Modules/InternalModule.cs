@@ -5,7 +5,7 @@ public enum EAmmoShellBuffType { ExplosionBuff = 0, NoneExplosionBuff = 1 }
 /// <summary>Clothing of a crewman. Files contain the number, but the game has only one outfit.</summary>
 public enum ECrewWearType { Default = 0 }
 
-/// <summary>Something inside a unit that can break, burn or be killed: an engine, a rack of shells, a member of the crew.</summary>
+/// <summary>A part of a unit that can break, burn or be killed: an engine, a rack of shells, a member of the crew.</summary>
 public sealed partial class InternalModule : BaseArmorMono
 {
     public EInternalModuleType moduleType = EInternalModuleType.Breech;
@@ -48,10 +48,10 @@ public sealed partial class InternalModule : BaseArmorMono
     public bool isOverrideParent;
     public string parentPath = "";
 
-    /// <summary>Guns and turrets to which the content connects this module. The last one that fits fails with it.</summary>
+    /// <summary>Guns and turrets to which this module is connected. Only the last one that fits fails with it.</summary>
     public List<string> connectedModuleGuids = [];
 
-    /// <summary>Guns and turrets that a player has connected to this module. All of them fail with it.</summary>
+    /// <summary>Guns and turrets to which this module is connected in a design from the workshop. All of them fail with it.</summary>
     [NotStored] public List<string> chosenModuleGuids = [];
 
     /// <summary>Whether the module is for display only: it needs no hit points, and its shells need no collider.</summary>

@@ -10,7 +10,7 @@ public sealed class ModuleEvent : StableEvent<InternalModule>;
 [LuaApi]
 public sealed class ModuleDamagedEvent : StableEvent<InternalModule, IBaseFireSystem?, float>;
 
-/// <summary>The state of a module in battle: its hit points, and how well it still works.</summary>
+/// <summary>The state of a module: its hit points, and how well it still works.</summary>
 public sealed class InternalModuleComponent : BaseArmorComponent
 {
     /// <summary>Display state of a crewman who has taken over a post, or whose post was taken over.</summary>

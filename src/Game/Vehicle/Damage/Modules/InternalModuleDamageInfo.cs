@@ -16,7 +16,7 @@ public sealed class InternalModuleDamageInfo : IRecyable
 {
     private const int MaxShellPoints = 768;
 
-    /// <summary>Path segments of the core and of fragments, in the order of their flight.</summary>
+    /// <summary>Path segments of the core, of fragments and of blasts.</summary>
     public readonly List<(Vector3 Start, Vector3 End)> shellPoints = [];
 
     /// <summary>The worst state that each damaged module reached, by its index within the unit.</summary>

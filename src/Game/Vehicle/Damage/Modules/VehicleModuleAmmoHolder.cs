@@ -80,7 +80,7 @@ public sealed class VehicleModuleAmmoHolder
         foreach (InternalModule rack in _otherRacks)
             left -= Fill(rack.Component!, left);
 
-        // Shells beyond the capacity of the racks are added to the last one.
+        // The last of these racks also takes the shells that are left.
         if (left > 0 && _otherRacks.Length > 0)
         {
             InternalModuleComponent last = _otherRacks[^1].Component!;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Connects each module to the systems that fail with it: those named in the content or chosen by a player, or else the usual ones for its type.</summary>
+/// <summary>Connects each module to the systems that fail with it: those that it names, or else the usual ones for its type.</summary>
 public static class VehicleModuleDefaultBinding
 {
     public static void BindVehicle(BaseInitSystem vehicle)
@@ -15,7 +15,7 @@ public static class VehicleModuleDefaultBinding
             if (module.Component is not { ControlledVehicleModule.Length: 0 } component)
                 continue;
 
-            // Of the systems named in the content, only the last one counts. Systems chosen by a player all count.
+            // Of the connected systems, only the last one counts. The chosen ones all count.
             IVehicleModule[] named = [.. FindFitting(vehicle, module, module.connectedModuleGuids).TakeLast(1).Union(FindFitting(vehicle, module, module.chosenModuleGuids))];
             if (named.Length > 0)
             {

@@ -44,7 +44,7 @@ public sealed class VehicleModuleGroup
     private readonly BuffProperty _property;
     private readonly List<InternalModule> _modules;
 
-    /// <summary>Whether the modules are tracks or wheels: a single destroyed one stops the vehicle, and lighter damage has no effect.</summary>
+    /// <summary>Whether the modules are tracks or wheels: to lose one is to lose all, and lighter damage has no effect.</summary>
     private readonly bool _isChain;
     private VehicleModuleBuff? _buff;
 

@@ -38,7 +38,7 @@ public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerCon
     /// <summary>The reason why the unit is knocked out, or none.</summary>
     public ModuleKnockdownType GetKnockdownType() => _knockManager?.GetKnockdownType() ?? ModuleKnockdownType.none;
 
-    /// <summary>Sets whether shells can hit the modules. Those of the local player can always be hit.</summary>
+    /// <summary>Switches the colliders of the modules on, or off if the game may save physics work.</summary>
     public void ToggleModuleCollider(bool enableCollider)
     {
         if (!enableCollider && !GameDataManager.GetIsEnablePhysicsOpts(Vehicle.IsLocalPlayer()))

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Queries for the modules and crew of a unit.</summary>
 public static class VehicleModuleUtil
 {
-    /// <summary>Work of a substitute, as a fraction of that of the original crewman.</summary>
+    /// <summary>A substitute counts as this fraction of a crewman.</summary>
     private const float SubstituteShare = 0.5f;
 
     /// <summary>The modules of a unit, in the order of its model. Their places in this list are their indices.</summary>
