@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Base of the drives of ground vehicles and ships: their records of input and output, and the coefficients that damage lowers.</summary>
+/// <summary>Base of the drives of ground vehicles and ships: their records of input and output, and the coefficients that buffs change.</summary>
 public abstract class BaseVehicleController<T> : GameComponent<T>, IVehicleController,
     IVehicleEngineModule, IVehicleSpeedModule, IVehicleTransmissionModule, IVehicleTrackModule where T : struct
 {
@@ -43,7 +43,7 @@ public abstract class BaseVehicleController<T> : GameComponent<T>, IVehicleContr
     }
 }
 
-/// <summary>Base of drives with an engine sound, on the root of a vehicle.</summary>
+/// <summary>Base of the drives with tracks, wheels or propellers. Holds the sound of their engine.</summary>
 public abstract class GroundVehicleController<T> : BaseVehicleController<T>, IGroundVehicleController where T : struct
 {
     public VehicleInitSystem? baseInitSystem { get; private set; }

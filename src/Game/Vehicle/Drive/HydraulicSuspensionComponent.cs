@@ -16,12 +16,12 @@ public interface ISuspensionModeAction
 public struct HydraulicSuspensionConfig
 {
     public VehicleInitSystem? vehicle;
-    /// <summary>The hull follows the target of this turret.</summary>
+    /// <summary>The turret whose gun the hull raises and lowers.</summary>
     public TurretController? turretController;
     public StrvTurretAction? action;
 }
 
-/// <summary>Raises and lowers a gun by tilting the whole hull on its wheels. Meanwhile, the vehicle crawls and its crew loads faster.</summary>
+/// <summary>Raises and lowers a gun by tilting the whole hull on its wheels. Meanwhile, the vehicle crawls and its gun reloads faster.</summary>
 public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspensionConfig>, IUpdatable, ISuspensionModeAction, IPawnControlledComponent
 {
     /// <summary>A gun with more travel than this covers a part of the elevation by itself.</summary>

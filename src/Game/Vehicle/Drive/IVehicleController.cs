@@ -13,7 +13,7 @@ public interface IVehicleController
     VehicleState? vehicleState { get; set; }
     bool hasBrake { get; }
 
-    /// <summary>Whether the engine runs, nothing holds the vehicle in place, and no part that it needs to move is broken.</summary>
+    /// <summary>Whether the drive can move the unit now.</summary>
     bool CanDrive { get; }
 
     /// <summary>Sets whether the key of the hand brake is held.</summary>
