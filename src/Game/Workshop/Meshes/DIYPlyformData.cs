@@ -25,7 +25,7 @@ public sealed class DIYPlyformData : DIYBaseData
     /// <summary>Serializes a mesh for designs.</summary>
     public byte[] SaveMesh(PolyMesh mesh) => Write(mesh);
 
-    /// <summary>True if the mesh can be read back from a design.</summary>
+    /// <summary>True if the mesh is small enough for a design.</summary>
     public static bool IsSerializable(PolyMesh mesh)
     {
         try

@@ -10,7 +10,7 @@ public sealed class DIYThirdPartyData : DIYBaseData
 
     protected override DIYUserCustomizeBaseProperty CreateOwnProperty() => new DIYUserCustomizeThirdPartyProperty();
 
-    /// <summary>The file's bytes. Null if there is no such file, if it is too large for a design, or if it cannot be read now.</summary>
+    /// <summary>The file's bytes. Null if the file cannot be read, or is too large for a design.</summary>
     /// <param name="filePath">Path of the model's file. On phones, it is relative to the folder "Installs" in the mod folder.</param>
     public static async Task<byte[]?> AsyncImportMesh(string filePath)
     {
@@ -49,7 +49,7 @@ public sealed class DIYThirdPartyData : DIYBaseData
         if (isBindComponents)
             return;
 
-        // The file has new meshes, so update the boxes for picking the part.
+        // The meshes have changed, so update the boxes for picking the part.
         if (reference.renderers != before)
             reference.RefreshBound(binding);
         reference.ShowArmour();

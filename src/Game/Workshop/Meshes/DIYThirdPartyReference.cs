@@ -9,7 +9,7 @@ namespace Vantrel.Core.Data;
 /// </summary>
 public sealed class DIYThirdPartyReference : DIYBaseReference
 {
-    /// <summary>Fraction of the picture's height down to which each LOD is shown.</summary>
+    /// <summary>Fraction of the picture's height down to which each LOD but the coarsest is shown.</summary>
     private static readonly float[] LodRatios = [0.4f, 0.3f, 0.1f, 0.05f, 0.025f];
 
     /// <summary>Pixels of refused models that cost one piece. As many as all models of a design may take use up its whole budget.</summary>
@@ -42,7 +42,7 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
         return true;
     }
 
-    /// <summary>Whether the vehicle's other models leave enough memory for the textures of this one.</summary>
+    /// <summary>Whether the vehicle's other models leave enough memory for this one.</summary>
     internal bool HasRoomFor(GltfImport model) => model.Pixels <= ModelImporter.MaxMemory - CountPixels();
 
     public async Task AsyncLoadModel(byte[] buffer)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Direction in which a control moves vertices: along an axis of the slot, or away from a point.</summary>
+/// <summary>Direction in which a control moves vertices: along an axis of the part, or away from a point.</summary>
 public enum ControlAxis : byte { X = 0, Y = 1, Z = 2, Pivot = 3 }
 
 /// <summary>A control with which the player changes the shape of an authored mesh.</summary>

@@ -57,7 +57,7 @@ public abstract partial class DIYBaseData
 
     public bool TryGetHitBoxAntiHeatArmor(DIYUserDefined.Rule rule, int index, out int armor) => TryGetEnabled(Plate(rule, index)?.antiHEATArmor, out armor);
 
-    /// <summary>The player's values of this kind, or null if the part is untouched.</summary>
+    /// <summary>The player's values of this kind, or null if there are none.</summary>
     protected static T? Properties<T>(DIYUserDefined.Rule rule) where T : DIYUserCustomizeBaseProperty => rule.GetCustomProperties(out T? properties) ? properties : null;
 
     /// <summary>Replaces the part's value with the player's, if that is switched on.</summary>

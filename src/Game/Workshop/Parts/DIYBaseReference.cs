@@ -85,7 +85,7 @@ public class DIYBaseReference : SceneComponent
         return own;
     }
 
-    /// <summary>Adopts the colour of the vehicle that the part is attached to, if it is known.</summary>
+    /// <summary>Adopts the colour of the vehicle that the part is attached to. Does nothing if either colour is 0.</summary>
     public void TintToVehicle(Vector3 vehicle)
     {
         if (paint == Vector3.Zero || vehicle == Vector3.Zero)

@@ -18,7 +18,7 @@ public interface ITrackHullReference
 }
 
 /// <summary>
-/// References to the nodes of a finished hull. The fields have the same meaning as in <see cref="VehicleComponentsReferenceManager"/>.
+/// References to the nodes of a finished hull. Fields that <see cref="VehicleComponentsReferenceManager"/> has, too, have the same meaning there.
 /// </summary>
 public sealed class DIYHullReference : DIYBaseReference, ITrackHullReference
 {

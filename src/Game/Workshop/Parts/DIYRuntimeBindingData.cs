@@ -43,7 +43,7 @@ public sealed class DIYRuntimeBindingData
 
     public bool hasInstanceObject => instanceObject.Exists();
 
-    /// <summary>The slot that the part is attached to.</summary>
+    /// <summary>The node that the part is attached to.</summary>
     public Transform? attachedSlot => instanceObject?.Transform.Parent;
 
     /// <summary>The nearest ancestor of exactly this type.</summary>

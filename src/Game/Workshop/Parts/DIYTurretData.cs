@@ -7,7 +7,7 @@ public sealed class DIYTurretData : DIYBaseData, ITurretParamProvider
     public VehicleObjectTransformData MainCameraGunner;
     public int viewRange = 360;
 
-    /// <summary>If set, it replaces the parameters below.</summary>
+    /// <summary>If set, it replaces the turret parameters below.</summary>
     public SharedTurretData? sharedTurretData;
     public bool IsConvexCollider = true;
     public TurretParameter turretParameter = new();

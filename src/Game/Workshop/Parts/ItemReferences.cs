@@ -26,7 +26,7 @@ public sealed class DIYTrailerReference : DIYBaseReference
     public ConfigurableJoint? configurableJoint;
     public List<TrailerWheelReference> trailerWheelReferences = [];
 
-    /// <summary>The legs on which the trailer stands while it is detached. Behind a vehicle they are hidden.</summary>
+    /// <summary>The legs on which the trailer stands while it is detached.</summary>
     public List<SceneObject> legs = [];
 
     private readonly List<VehicleDIYFloatingTextComponent> _dumps = [];

@@ -16,7 +16,7 @@ public sealed partial class DIYUserDefined
         /// <summary>Whether this is marked as the main hull, turret or gun.</summary>
         public bool isMain;
 
-        /// <summary>GUID of the rule whose part this one is attached to; empty for the first part.</summary>
+        /// <summary>GUID of the rule whose part this one is attached to; empty if there is none.</summary>
         public string parentRuleGuid = "";
         public int targetSlotIndex;
         public SerializeVector3 scaleSize = SerializeVector3.One;

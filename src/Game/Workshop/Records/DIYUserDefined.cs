@@ -15,7 +15,7 @@ public sealed partial class DIYUserDefined
     /// <summary>Upper estimate for the bytes that packing adds to the data of one part.</summary>
     private const int BytesPerBuffer = 64;
 
-    /// <summary>Empty until it is saved for the first time.</summary>
+    /// <summary>Empty if the design has none yet.</summary>
     public string guid = "";
     public List<Rule> rules = [];
 

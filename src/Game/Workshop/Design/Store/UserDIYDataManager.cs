@@ -95,7 +95,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
 
     private static bool IsComplete(YamlDIYVehicleInfoMeta summary) => summary.itemGuids.TrueForAll(DIYDataManager.Instance.HasGuid);
 
-    /// <summary>True if the parts still have the stored rank. With parts missing the rank is unknown, and the summary stays valid.</summary>
+    /// <summary>True if the summary still fits the parts. With parts missing their rank is unknown, and the summary stays valid.</summary>
     private static bool IsSummaryCurrent(YamlDIYVehicleInfoMeta summary) => !IsComplete(summary) || RateParts(summary) == (summary.partsRank, summary.isOfArtillery);
 
     private static (int Rank, bool IsOfArtillery) RateParts(YamlDIYVehicleInfoMeta summary)

@@ -3,7 +3,7 @@ namespace Vantrel.Core.Data;
 /// <summary>A design in a file. Lists use its summary, and need not read the file.</summary>
 public abstract class AbstractMetaDIYVehicleInfo : AbstractDIYVehicleInfo
 {
-    /// <summary>A weak reference, so that unused designs are freed: a player may have hundreds, and in time bots use them all.</summary>
+    /// <summary>A weak reference, so that unused designs are freed: a player may have hundreds.</summary>
     private readonly WeakReference<DIYUserDefined?> _userDefined = new(null);
 
     [NotStored] public required AbstractDIYVehicleInfoMeta meta;
@@ -20,7 +20,7 @@ public abstract class AbstractMetaDIYVehicleInfo : AbstractDIYVehicleInfo
     public override int GetItemCount() => meta.itemGuids.Count;
     public override string GetItemGuid(int index) => meta.itemGuids[index];
 
-    /// <summary>Why the design could not be used the last time; null if it could.</summary>
+    /// <summary>Why the design could not be used the last time; otherwise null.</summary>
     public string? Fault { get; private set; }
 
     /// <summary>Reads the file unless the design is still in memory. Tries again after a failure.</summary>
