@@ -112,7 +112,7 @@ public abstract partial class BaseRadarSystem : IDisposable
         SetWorkMode(ERadarWorkMode.Off);
     }
 
-    /// <summary>Switches the radar off, or on in its last search mode.</summary>
+    /// <summary>Switches the radar off, or on in a search mode.</summary>
     public void Toggle()
     {
         if (IsActive)

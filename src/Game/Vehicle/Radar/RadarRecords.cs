@@ -18,7 +18,7 @@ public sealed class RadarContact
     public float worldAzimuth;
     public float elevation;
     public float distance;
-    /// <summary>Positive if the target moves away.</summary>
+    /// <summary>Positive if the distance grows.</summary>
     public float radialSpeed;
     /// <summary>0 if the target comes straight at the radar, 180 if it flies away; -1 if it hardly moves.</summary>
     public float aspect = -1;

@@ -44,7 +44,7 @@ public enum EInitialCdType { Ready = 0, NotReady = 1, CustomRatio = 2 }
 /// <summary>Parameters of an active skill, which the player triggers.</summary>
 public abstract class AbstractPositiveSkillConfig : AbstractSkillConfig
 {
-    /// <summary>State of the cooldown when the unit spawns: ready, not ready, or a fraction.</summary>
+    /// <summary>State of the cooldown when the unit gets the skill: ready, not ready, or a fraction.</summary>
     public EInitialCdType initialCdType;
     public float customInitialCdRatio;
     /// <summary>Cooldown in seconds.</summary>

@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>Adds a skill to a unit: that of a crew member, or one of the unit itself.</summary>
+/// <summary>Adds a skill to a unit, for example that of a crew member.</summary>
 [StoredName("Vantrel.Core.CrewSkillBuff")]
 public sealed class CrewSkillBuff : SerializableBuffCaster, ISkillConfig, ISafeAssetHandler, IQuarterTickBuff
 {
@@ -21,7 +21,7 @@ public sealed class CrewSkillBuff : SerializableBuffCaster, ISkillConfig, ISafeA
         set => crewSkill?.safeRefAssetProvider = value;
     }
 
-    /// <summary>The skill's parameters; null without a skill, or if they were written for another version of the game.</summary>
+    /// <summary>The skill's parameters; null without a skill, or if they have another format version.</summary>
     public AbstractSkillConfig? GetCrewSkillConfig() => crewSkill is { } skill && skill.version == skill.GetVersion() ? skill : null;
 
     public bool TryGetSkillInstance([NotNullWhen(true)] out AbstractSkill? skill) => (skill = _skillInstance) is not null;

@@ -16,7 +16,7 @@ public sealed class EnergyShieldBuff(EnergyShieldInfo info) : TimedIconBuff(info
     private BundlePoolRef _shieldRef;
     private EnergyShieldMonoComponent? _armour;
 
-    /// <summary>The model of the shield; null until it is loaded.</summary>
+    /// <summary>The model of the shield; null while it is not loaded.</summary>
     public SceneObject? Shield => _shieldRef.go;
 
     public override void ApplyBuff(IBuffReceiver receiver)

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public interface IPositiveSkill
 {
     bool IsInCd();
-    /// <summary>Progress of the cooldown when the unit spawns, from 0 to 1.</summary>
+    /// <summary>Progress of the cooldown when the unit gets the skill, from 0 to 1.</summary>
     float GetInitialCdRatio();
     /// <summary>Progress of the cooldown, from 0 to 1.</summary>
     float GetCdPercentage();
