@@ -24,7 +24,7 @@ public interface IBaseFireSystem
     FireSystemNotPiercedEvent OnNotPierced { get; }
     FireSystemRicochetEvent OnRicochet { get; }
 
-    /// <summary>Whether the weapon only shows shots, which do no damage.</summary>
+    /// <summary>Whether the weapon's projectiles do no damage themselves.</summary>
     bool isFakeFire { get; set; }
     bool isReplay { get; set; }
 

@@ -3,7 +3,7 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
-/// <summary>A weapon with several kinds of shells that reloads between shots, or between short bursts.</summary>
+/// <summary>A weapon that has to be reloaded. It can have several kinds of shells, and fire short bursts.</summary>
 [LuaApi]
 public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContext where T : struct
 {

@@ -2,14 +2,14 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// A drone with its guns and turrets, inactive until it is sent up. They
-/// belong to the vehicle's entity, but are not in its list of guns yet.
+/// belong to the vehicle's entity, but join its list of guns only for a flight.
 /// </summary>
 public sealed class WeaponSupportVisualRig : IDisposable
 {
     private readonly Lifetime _load = new();
     private BundlePoolRef _assetRef;
 
-    /// <summary>The drone; null until its model is loaded.</summary>
+    /// <summary>The drone; null while none is loaded.</summary>
     public WeaponSupportMonoComponent? Component { get; private set; }
     /// <summary>Guns and turrets with their guids.</summary>
     public Dictionary<TankFire, string> FireMap { get; } = [];

@@ -19,7 +19,7 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
     /// <summary>Growth of the flight time in each step: small enough for the landing to stay in the last piece of the arc.</summary>
     private const float FlownOn = 1.02f;
 
-    /// <summary>Limits the number of steps, for a shell that has no speed left.</summary>
+    /// <summary>Maximum number of steps in which the flight time grows.</summary>
     private const int MaxSimulatedSteps = 500;
 
     private ArtilleryArc _arc = new();
