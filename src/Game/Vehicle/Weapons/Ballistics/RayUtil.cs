@@ -51,7 +51,7 @@ public static class RayUtil
         return false;
     }
 
-    /// <summary>Parameters for rays through armour. In module mode, back faces count: the far wall of a vehicle is hit from inside.</summary>
+    /// <summary>Parameters for rays through armour. In pure module mode, back faces count: the far wall of a vehicle is hit from inside.</summary>
     public static QueryParameters GetPenetrateQueryParameters() =>
         new() { LayerMask = ArmourMask, HitMultipleFaces = true, HitBackFaces = !GameDataManager.IsHpRequired };
 
@@ -141,7 +141,7 @@ public static class RayUtil
         return verdict;
     }
 
-    /// <summary>Module mode: the shell loses speed with each plate, until it is inside or stopped.</summary>
+    /// <summary>Pure module mode: the shell loses speed with each plate, until it is inside or stopped.</summary>
     private static PenetrationVerdict EvaluatePlateByPlate(
         in ShotSolverProfile profile, ReadOnlySpan<RayHit> rayHits, Vector3 hitDir, float ratedPenetration, float shellVelocity)
     {

@@ -12,7 +12,7 @@ public partial class BulletComponent
 
     private SceneObject? _model;
 
-    /// <summary>Pool key of the model; null if the shell brought its own.</summary>
+    /// <summary>Pool key of the model; null if the model is not from a pool.</summary>
     private string? _modelKey;
 
     private BulletVFX? Look => BulletData.bulletVFX;

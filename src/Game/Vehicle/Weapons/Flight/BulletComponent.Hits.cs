@@ -85,7 +85,7 @@ public partial class BulletComponent
     }
 
     /// <summary>Whether a recorded flight ended at a unit.</summary>
-    /// <param name="victim">The nearest unit, or null if it is a wreck that is no longer known.</param>
+    /// <param name="victim">The nearest unit; null if none is known.</param>
     private bool TryFindVictim(out BaseInitSystem? victim)
     {
         int count = Physics.OverlapSphere(Position, NearVictim, Boxes, 1 << SceneLayers.HitBoxAABBLayer);
@@ -113,7 +113,7 @@ public partial class BulletComponent
         return true;
     }
 
-    /// <summary>Does splash damage around a point, and notifies the weapon.</summary>
+    /// <summary>Does splash damage around a point, unless the projectile is a fake, and notifies the weapon.</summary>
     /// <param name="point">Centre of the explosion.</param>
     /// <param name="normal">Surface normal at the hit; for a burst in the air, another direction.</param>
     /// <param name="distance">Distance flown.</param>
@@ -139,7 +139,7 @@ public partial class BulletComponent
         Report(BulletApplyDamageType.SplashDamage, piece, Forward, point, normal, degree, distance, speed);
     }
 
-    /// <summary>Damages the unit that was hit, and notifies the weapon.</summary>
+    /// <summary>Damages the unit that was hit, unless the projectile is a fake, and notifies the weapon.</summary>
     protected void DealDirectHit(DirectHitContext hit)
     {
         if (!IsFakeBullet)
