@@ -35,7 +35,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     // These values must be set before Initialize is called.
     public Vector3 Position;
     public Quaternion Rotation = Quaternion.Identity;
-    /// <summary>Whether the projectile only shows a shot, and does no damage.</summary>
+    /// <summary>Whether the projectile does no damage itself.</summary>
     public bool IsFakeBullet;
     /// <summary>
     /// Whether the projectile does no damage to ground and buildings, and leaves no smoke:
@@ -77,7 +77,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     public int RicochetTimer { get; private set; }
     public Vector3 Forward => Vector3.Transform(Vector3.UnitZ, Rotation);
 
-    /// <summary>Whether the path of the projectile is tested for ground, walls and armour.</summary>
+    /// <summary>Whether each move begins with the common test for ground, walls and armour.</summary>
     protected virtual bool IsEnableRayCommand => true;
     /// <summary>Whether water stops the projectile.</summary>
     protected virtual bool CanRayHitInteractWater => true;
@@ -86,7 +86,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     /// <param name="bulletUid">The id of this shot.</param>
     /// <param name="fireOwner">The weapon.</param>
     /// <param name="bulletData">The shell.</param>
-    /// <param name="firePoint">The muzzle, or zero. The shell may appear a little ahead of it, but hits anything in between.</param>
+    /// <param name="firePoint">Start of the path, such as the muzzle, or zero. The shell may appear a little ahead of it, but hits anything in between.</param>
     public void Initialize(long bulletUid, IBaseFireSystem fireOwner, BulletData bulletData, Vector3 firePoint)
     {
         BulletUid = bulletUid;
@@ -165,7 +165,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
         _lastRotation = Rotation;
         Movement(dt);
 
-        // Nothing can stop this projectile halfway, so it is drawn without waiting for the test of its path.
+        // Without that test, the projectile is drawn along its whole move.
         if (!IsEnableRayCommand)
             (_lastReached, _reached) = (LastPosition, Position);
         if (T > LifeTime)
@@ -229,7 +229,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     /// <summary>Called before the first move, when shell and weapon are set.</summary>
     protected virtual void OnLaunched() { }
 
-    /// <summary>Called before each move, to find targets other than by collision.</summary>
+    /// <summary>Called before each move. Overrides search for targets in their own way.</summary>
     protected virtual void TickPhysicInteraction() { }
 
     /// <summary>

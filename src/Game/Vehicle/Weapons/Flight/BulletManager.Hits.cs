@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// A hit is evaluated a frame later, when the damage to all modules is known. Hits wait in a queue, since a task for each hit would allocate memory.
+// Module damage is evaluated a frame after the hit, when all of it is known. Hits wait in a queue, since a task for each hit would allocate memory.
 public sealed partial class BulletManager
 {
     private readonly Queue<HitOutcome> _pendingHits = [];
