@@ -86,7 +86,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     /// <param name="bulletUid">The id of this shot.</param>
     /// <param name="fireOwner">The weapon.</param>
     /// <param name="bulletData">The shell.</param>
-    /// <param name="firePoint">Start of the path, such as the muzzle, or zero. The shell may appear a little ahead of it, but hits anything in between.</param>
+    /// <param name="firePoint">Start of the path, such as the muzzle, or zero. The shell may appear ahead of it, but hits anything in between.</param>
     public void Initialize(long bulletUid, IBaseFireSystem fireOwner, BulletData bulletData, Vector3 firePoint)
     {
         BulletUid = bulletUid;
