@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A burst of splinters from a penetrated plate.</summary>
+/// <summary>A burst of splinters from a penetrated plate or module.</summary>
 public struct ShatterBurst
 {
     public SecondaryShatter Shatter;

@@ -12,7 +12,7 @@ internal static class ShotLog
         BulletManager.OnBulletLog(
             hit.BulletUid, LocalizationManager.Get(stage), LocalizationManager.Format(line, Array.ConvertAll(figures, static figure => figure is BaseArmorMono piece ? PieceNames.Of(piece) : figure)));
 
-    /// <summary>Writes the first line of a hit: what or where it has struck, and who fired.</summary>
+    /// <summary>Writes what or where a shot has hit, and who fired.</summary>
     public static void Begin(HitContext hit, string stage, string line)
     {
         if (IsOn && hit.FireOwner?.baseInitSystem is { } shooter)

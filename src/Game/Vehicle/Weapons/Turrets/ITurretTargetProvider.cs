@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 public interface ITurretTargetProvider
 {
     /// <param name="controller">The turret.</param>
-    /// <param name="isFireAngleIncluded">Whether the point is raised by the angle of the range setting.</param>
+    /// <param name="isFireAngleIncluded">Whether the point is raised by the angle of the range setting, where that applies.</param>
     Vector3 GetTargetPosition(TurretController controller, bool isFireAngleIncluded);
     int GetPriority();
     void SetPosition(Vector3 value);

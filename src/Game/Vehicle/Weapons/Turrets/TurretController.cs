@@ -178,7 +178,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
 
     public void OnDynamicDataPatch() => ReadParameters();
 
-    /// <summary>Removes all target providers, since the new controller adds its own.</summary>
+    /// <summary>Removes all target providers.</summary>
     public void OnControllerChanging()
     {
         isLocked = false;

@@ -8,7 +8,7 @@ public struct TurretHullSteerConfig
     public ISuspensionModeAction? suspensionGate;
 }
 
-/// <summary>Turns the whole vehicle while the player's target is outside the arc of its turret. Manual steering takes precedence.</summary>
+/// <summary>Turns the whole vehicle towards a target that is outside the arc of the player's turret. Manual driving takes precedence.</summary>
 public sealed class TurretHullSteerComponent : GameComponent<TurretHullSteerConfig>, IUpdatable
 {
     private bool _isSteering;
