@@ -53,7 +53,7 @@ public sealed class DIYCombineMeshManager : IManager<DIYCombineMeshManager>
             Mesh mesh = cache.mesh;
             Matrix4x4 matrix = cache.meshTRS.Matrix * toRoot;
 
-            // Skip parts that are scaled to zero, since they are invisible.
+            // Skip parts that are scaled to zero.
             if (!Matrix4x4.Invert(matrix, out Matrix4x4 back))
                 continue;
 

@@ -19,7 +19,7 @@ public static partial class DIYCreateVehicleUtil
 
     /// <summary>
     /// Cost of these parts in addition to their models and bodies: each turret
-    /// and gun is aimed and fired separately, and a trailer never comes to rest.
+    /// and gun is aimed and fired separately, and a trailer has wheels to simulate.
     /// </summary>
     private const long Weapon = 200, Trailer = 3000;
 
@@ -41,7 +41,7 @@ public static partial class DIYCreateVehicleUtil
     public static async Task<DIYVehicle?> AsyncCreateVehicle(
         DIYUserDefined userDefined, IReadOnlyList<DIYRuntimeBindingData>? previousBindings, bool isBindComponents, bool isAsyncNextframe, CancellationToken token = default)
     {
-        // Do not try a design again that has exceeded its budget.
+        // Do not build a unit from a design that has exceeded its budget.
         bool wasTooMuch = userDefined.isTooMuch;
         if (wasTooMuch && isBindComponents)
             return null;
@@ -58,7 +58,7 @@ public static partial class DIYCreateVehicleUtil
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            // Tell the player only in the workshop. Elsewhere, the caller handles the failure.
+            // Do not tell the player about a unit: the caller handles the failure.
             GameLog.Error(LogModule.DIY, $"'{userDefined.definedName}' cannot be built:", e);
             if (!isBindComponents)
                 GameDialog.ShowToast(LocalizationManager.Format("VehicleLoadFailed", (e as MissingModelException)?.Part ?? userDefined.definedName));

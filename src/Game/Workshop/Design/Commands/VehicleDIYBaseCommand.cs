@@ -6,7 +6,7 @@ public abstract class VehicleDIYBaseCommand : BaseGameModeCommand<VehicleDIYGame
     /// <summary>True if the command would change nothing. It is then not recorded.</summary>
     public virtual bool ChangesNothing => false;
 
-    /// <summary>Size of the binary data, such as models, that the command adds to the design.</summary>
+    /// <summary>Size of the binary data, such as models, that the command duplicates.</summary>
     public virtual long AddedBytes => 0;
 
     protected static string NewGuid() => Guid.NewGuid().ToString();
@@ -23,8 +23,8 @@ public abstract class VehicleDIYBaseCommand : BaseGameModeCommand<VehicleDIYGame
         if (DesignValidator.FindFault(mode.CurUserDefined.Get()) is not { } fault)
             return;
 
-        // Tell the player now that the design is invalid, and not only when saving. A message about the command
-        // appears in this frame, so wait for the next.
+        // Tell the player now that the design is invalid, and not only when saving. Wait for the next
+        // frame, so that a message about the command does not replace this one.
         await Frame.Next();
         GameDialog.ShowToast(LocalizationManager.Format("DesignIsBroken", fault), VehicleDIYGameMode.RefusalMilliseconds);
     }

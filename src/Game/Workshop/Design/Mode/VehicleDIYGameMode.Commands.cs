@@ -18,7 +18,7 @@ public sealed partial class VehicleDIYGameMode
 
     public PropValue<EEditType> CurEditType { get; } = new(EEditType.Object);
 
-    /// <summary>True while a change is in progress, which cannot be undone yet.</summary>
+    /// <summary>True while the design is being changed or saved. Nothing can be undone then.</summary>
     public bool IsBusy => isApplyingRuleChanges.Get() || _runningEdits > 0;
 
     /// <summary>The history of the current edit mode: that of the vehicle, or that of the mesh being modelled.</summary>

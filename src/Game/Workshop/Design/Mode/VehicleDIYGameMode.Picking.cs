@@ -6,7 +6,7 @@ public sealed partial class VehicleDIYGameMode
     private readonly WorkshopSelection<VehicleDIYPickedRule> _selection = new();
     private readonly List<DIYUserDefined.Rule> _transformRoots = [];
 
-    /// <summary>Raised after any change of the selection or of the picked objects.</summary>
+    /// <summary>Raised after any change of the selection.</summary>
     public StableEvent OnPickedChanged { get; } = new();
 
     /// <summary>Raised with a part's GUID when modules, plates, ammunition or tyres in it may have changed.</summary>
@@ -30,7 +30,7 @@ public sealed partial class VehicleDIYGameMode
     public PropValue<bool> isMultiSelectHeld { get; } = new();
     public PropValue<EGizmoType> CurGizmoType { get; } = new();
 
-    /// <summary>True while a part is picked or a mesh is being modelled.</summary>
+    /// <summary>True while a built part is picked or a mesh is being modelled.</summary>
     public PropValue<bool> CurGizmoEnabled { get; } = new();
 
     /// <summary>The picked parts, in the order in which they were picked.</summary>

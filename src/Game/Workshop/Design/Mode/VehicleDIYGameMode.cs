@@ -33,7 +33,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
     /// <summary>Raised when the scene is loaded and the camera is ready.</summary>
     public event Action? OnSceneReady;
 
-    /// <summary>Null until the scene is loaded.</summary>
+    /// <summary>Null until the camera is ready.</summary>
     public FreeCameraInitSystem? FreeCamSystem { get; private set; }
 
     public PropValue<bool> xRayMode { get; } = new();

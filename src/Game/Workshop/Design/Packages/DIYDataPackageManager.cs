@@ -12,14 +12,14 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
     private const string BinaryEnding = "uvb", SummaryEnding = "uvbm", ArchiveEnding = ".modpack", ThumbnailEnding = "-thumbnail.png";
     /// <summary>
     /// Maximum number of characters that a file name takes from the design's
-    /// name. File names are limited to 255 bytes, and also contain the GUID.
+    /// name. File names are limited to 255 bytes.
     /// </summary>
     private const int MaxNameLength = 50;
 
     /// <summary>Packages that are being written.</summary>
     private static readonly HashSet<string> Writing = [];
 
-    /// <summary>Converts a text that a player has typed into a file name that is valid on all systems.</summary>
+    /// <summary>Replaces the characters that some systems do not allow in file names.</summary>
     public static string GetSafeName(string text) => IOHelper.ReplaceInvalidFileNameChars(text);
 
     /// <summary>Writes a package with the design, its summary and its thumbnail. Tells the player where it is, or why it could not be written.</summary>
@@ -91,7 +91,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
 
     private static string NameFor(string definedName) => GetSafeName(definedName) is { Length: > MaxNameLength } name ? name[..MaxNameLength] : GetSafeName(definedName);
 
-    /// <param name="packages">The package of each part; null for a part of the game itself.</param>
+    /// <param name="packages">The packages that the design needs. Null entries are ignored.</param>
     private static ModPackageInfo Describe(string definedName, string kind, string content, string guid, IEnumerable<LoadedBundleInfo?> packages) => new()
     {
         modName = definedName,

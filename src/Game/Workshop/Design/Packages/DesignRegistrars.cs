@@ -48,7 +48,7 @@ public sealed class UserVehiclePackageRegistrar : JsonFileRegistrar<UserVehicleP
     }
 }
 
-/// <summary>Registers binary designs from packages. Their summaries name the other files.</summary>
+/// <summary>Registers binary designs from the player's packages. Their summaries name the other files.</summary>
 public sealed class BinaryDIYVehicleInfoMetaRegistrar : IAssetRegistrar
 {
     public string FilePattern => "*.uvbm";

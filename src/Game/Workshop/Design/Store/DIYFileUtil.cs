@@ -17,7 +17,7 @@ public static class DIYFileUtil
     /// <param name="definedName">Name of the saved design.</param>
     /// <param name="path">Path of the saved design's file.</param>
     /// <param name="knownHash">Hash of the file as the game last read or wrote it. The player may have edited the file since.</param>
-    /// <param name="isSure">True if the player has already agreed. A file changed outside the game needs another question.</param>
+    /// <param name="isSure">True to ask only if the file was changed outside the game.</param>
     public static string? GetOverwriteQuestion(string definedName, string path, uint knownHash, bool isSure) =>
         HasChanged(path, knownHash) ? LocalizationManager.Format("OverrideChangedFile", definedName) : isSure ? null : LocalizationManager.Format("OverrideSaveFile", definedName);
 
@@ -71,7 +71,7 @@ public static class DIYFileUtil
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // Do not ask about a file that cannot be read: it cannot be replaced either, and the player is told so when saving fails.
+            // A file that cannot be read counts as unchanged.
             return false;
         }
     }

@@ -35,7 +35,7 @@ public static class DesignFile
         return file;
     }
 
-    /// <summary>Reads a design. Null for an empty text. Throws <see cref="BadDataException"/> for invalid data.</summary>
+    /// <summary>Reads a design. Null for an empty YAML document. Throws <see cref="BadDataException"/> for invalid data.</summary>
     public static DIYUserDefined? Read(ReadOnlySpan<byte> file)
     {
         if (file.Length < sizeof(long))

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Budgets for vehicles and maps that players have built, in pieces of a <see cref="SceneBudget"/>.</summary>
+/// <summary>Budgets for units and maps, in pieces of a <see cref="SceneBudget"/>.</summary>
 internal static class SceneBudgets
 {
     /// <summary>Budget of a vehicle design. Normal designs use a tenth of it.</summary>
