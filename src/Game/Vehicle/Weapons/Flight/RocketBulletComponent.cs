@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Phases of a missile: motor burning; burnt out; near the target; holding its course without a signal; given up.</summary>
 public enum EMissilePhase { Boost = 0, Coast = 1, Terminal = 2, Inertial = 3, Ballistic = 4 }
 
-/// <summary>A missile was launched (<see cref="state"/> is set), or its flight is over.</summary>
+/// <summary>A rocket or missile was launched (<see cref="state"/> is set), or its flight is over.</summary>
 public sealed class ATGMEvent : IVtrEvent
 {
     /// <summary>
@@ -21,12 +21,12 @@ public sealed class ATGMEvent : IVtrEvent
 /// <summary>A rocket or missile: a motor, random sway, and steering towards the point set by its guidance.</summary>
 public class RocketBulletComponent : BulletComponent
 {
-    /// <summary>A missile gives up after this many moves with the target behind it and within this distance in metres.</summary>
+    /// <summary>A homing missile gives up after this many moves with the target behind it and within this distance in metres.</summary>
     private const int OvershootFrameThreshold = 10;
     private const float OvershootMinDistance = 50;
     /// <summary>Number of last moves without steering: any turn would come too late and be far too sharp.</summary>
     private const int TerminalBlindTicks = 2;
-    /// <summary>Fractions of the top speed: at launch, and the minimum without fuel.</summary>
+    /// <summary>Minimum speeds as fractions of the top speed: at launch, and without fuel.</summary>
     private const float LaunchSpeed = 0.1f, CoastSpeed = 0.2f;
     /// <summary>Distance in metres to the initial destination, straight ahead.</summary>
     private const float FirstAim = 1000;
@@ -45,7 +45,7 @@ public class RocketBulletComponent : BulletComponent
     public EMissileGuidanceType GuidanceType { get; private set; }
     public EMissilePhase Phase { get; private set; }
     public Vector3 Destination { get; private set; }
-    /// <summary>Whether the missile still follows its guidance. Once false, this must stay so.</summary>
+    /// <summary>Set this to false to let the missile fly straight on. It must then stay false.</summary>
     public bool IsGuided { get; set; } = true;
 
     private bool IsSteered => IsGuided && Phase != EMissilePhase.Ballistic;

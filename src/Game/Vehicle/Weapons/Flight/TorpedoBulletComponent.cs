@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A torpedo: ejected from its tube, drops into the sea, and runs straight on just below the surface.</summary>
+/// <summary>A torpedo: drops into the sea, and runs straight on just below the surface.</summary>
 public sealed class TorpedoBulletComponent : BulletComponent
 {
     /// <summary>Rate at which the nose dips as it falls (1/s).</summary>

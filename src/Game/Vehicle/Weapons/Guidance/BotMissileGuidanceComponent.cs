@@ -5,7 +5,7 @@ public struct BotMissileGuidanceConfig
     public BaseInitSystem? vehicle;
 }
 
-/// <summary>Guides a bot's missiles to the enemy that it fights.</summary>
+/// <summary>Guides a bot's missiles to an enemy.</summary>
 public sealed class BotMissileGuidanceComponent : MissileGuidanceComponent<BotMissileGuidanceConfig>
 {
     protected override BaseInitSystem Vehicle => Config.vehicle!;

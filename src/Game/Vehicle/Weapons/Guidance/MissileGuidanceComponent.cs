@@ -26,7 +26,7 @@ public sealed class GuidanceEntry : IRecyable
     public void OnRecycled() => (Missile, BulletUid, EnemyPoint, RadarSystem, SarhTarget, SarhLostTime) = (null!, 0, null, null, null, 0);
 }
 
-/// <summary>Sets the destinations of a unit's missiles in every frame. Derived classes choose the targets, for the player and for bots.</summary>
+/// <summary>Steers a unit's missiles. Derived classes choose the targets, for the player and for bots.</summary>
 public abstract class MissileGuidanceComponent<T> : GameComponent<T>, IUpdatable, IMissileGuidanceComponent where T : struct
 {
     public List<GuidanceEntry> Missiles { get; } = [];

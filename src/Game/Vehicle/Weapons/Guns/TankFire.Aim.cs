@@ -19,7 +19,7 @@ public sealed partial class TankFire
         CalculateBarrelDirection(caliberPoint, isFlat: false, out barrelRot);
 
     /// <summary>
-    /// Finds how high the barrel must point to hit the first thing in a direction. False if nothing is there, or no arc leads to it.
+    /// Finds how high the barrel must point to hit what lies in a direction. False if nothing is there, or no arc can be computed.
     /// </summary>
     /// <param name="position">Position of the eye.</param>
     /// <param name="forward">Direction of view, of length 1.</param>

@@ -27,7 +27,7 @@ public sealed partial class TankFire
         if (gun.sndxBulletSound is not null && gun.fireState != FireState.Energy)
             _shots = AddChild<TankFireSndxComponent, TankFireSndxComponentConfig>(new() { tankFire = this });
 
-        // The vehicle has no controller yet, so only its role tells whether it is the local player's.
+        // A vehicle that is being assembled has no controller yet, so only its role tells whether it is the local player's.
         if (baseInitSystem?.InstanceNetType == InstanceNetType.LocalPlayer)
             AddReloadSounds(gun);
     }
@@ -75,7 +75,7 @@ public sealed partial class TankFire
         }
     }
 
-    /// <summary>Stops all sounds of the gun. Called when the vehicle is destroyed or the gun removed.</summary>
+    /// <summary>Stops the sounds of shots and of reloading. Called when the vehicle is destroyed or the gun removed.</summary>
     private void StopSounds()
     {
         _shots?.Stop();

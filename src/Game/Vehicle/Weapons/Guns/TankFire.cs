@@ -75,7 +75,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     /// <summary>Whether the vehicle has gunners' posts, and all of them are lost.</summary>
     private bool HasLostGunners => baseInitSystem?.ModuleManager?.InternalModules.GetGunners() is { Length: > 0 } posts && Array.TrueForAll(posts, VehicleModuleGroup.IsLost);
 
-    /// <summary>Whether the gun points to its loading angle, or is returning from there.</summary>
+    /// <summary>Whether the gun is at its loading angle, or on its way there or back.</summary>
     private bool IsAwayToLoad => _attachedBuffs.Exists(static buff => buff is TankFireSpecificAngleReloadWorkingBuff);
 
     /// <summary>Whether the gun has shells and is not blocked, though it may still be reloading.</summary>
@@ -85,7 +85,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     public override Transform? GetFireEffectPoint() => Barrel.fireEffectPoint;
 
     /// <summary>
-    /// The place of a sight at the muzzle. With several barrels it is between them, or every other shell would pass far beside the
+    /// The place of a sight at the muzzle. With several barrels it is between them, or some shells would pass far beside the
     /// crosshair.
     /// </summary>
     public Transform? GetSightPoint()
@@ -170,7 +170,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         nextFireTransformIndex = (nextFireTransformIndex + 1) % fireTransforms.Count;
     }
 
-    /// <summary>Refills the shells, and removes all buffs.</summary>
+    /// <summary>Refills the shells, and removes the buffs of the gun's values.</summary>
     public void ResetAllStatus()
     {
         RestoreAmmunition();
@@ -358,7 +358,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     /// </summary>
     private void LoadShells(TankFireParameter gun)
     {
-        // The vehicle has no controller yet, so only its role tells whether it is the local player's.
+        // A vehicle that is being assembled has no controller yet, so only its role tells whether it is the local player's.
         if (baseInitSystem?.InstanceNetType != InstanceNetType.LocalPlayer)
         {
             int each = IntMath.Round((float)gun.AmmoCount / Math.Max(gun.bulletData.Count, 1));

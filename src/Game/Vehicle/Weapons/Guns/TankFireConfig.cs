@@ -16,7 +16,7 @@ public struct TankFireConfig
     public Transform? fireEffectPoint;
     public Transform? gunDym;
 
-    /// <summary>Attachments on the gun, which receive its guid.</summary>
+    /// <summary>Attachments on the gun.</summary>
     public IReadOnlyList<VehicleAttachmentMonoComponent>? attachments;
 
     /// <summary>True for every gun but the main one.</summary>

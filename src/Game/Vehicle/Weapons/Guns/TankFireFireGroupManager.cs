@@ -53,7 +53,7 @@ public sealed class TankFireFireGroupManager
         public required bool HasOwnButton { get; init; }
         public float SinceLastShot => (float)(GameTime.Exact - _lastShot);
 
-        /// <summary>The next gun in turn that has shells and can fire; null if there is none.</summary>
+        /// <summary>The next gun in turn that has shells and is not blocked; null if there is none.</summary>
         public TankFire? GunOnTurn
         {
             get

@@ -48,7 +48,7 @@ public sealed class ProtectionMapSampler : IDisposable
     public Matrix4x4 CaptureViewProjection { get; private set; }
     public Vector3 CaptureForward { get; private set; }
 
-    /// <summary>Starts a new map. Returns false without a shell, or if the camera does not see the vehicle.</summary>
+    /// <summary>Starts a new map. Returns false if there is nothing to sample.</summary>
     public bool Begin(Camera? camera, IReadOnlyList<HitBox>? hitBoxes, BulletData? bullet, float distance)
     {
         Cancel();

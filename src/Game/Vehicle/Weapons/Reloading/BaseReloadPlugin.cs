@@ -18,7 +18,7 @@ public interface IReloadContext : IBaseFireSystem
     /// <summary>Selects another kind if the current one has run out.</summary>
     void CheckBulletCount();
 
-    /// <summary>Whether the first shell is nearly loaded when the battle begins.</summary>
+    /// <summary>Whether the first shell is nearly loaded from the start.</summary>
     bool IsQuickReload();
 }
 

@@ -43,7 +43,7 @@ public abstract partial class BulletData
     /// <param name="hit">The hit that has led to the explosion.</param>
     /// <param name="modules">Collects the damage to each unit.</param>
     /// <param name="explodePoint">Where fragments start.</param>
-    /// <param name="realExplodePoint">Origin for the distance of fragments: on the armour, while they start just before it.</param>
+    /// <param name="realExplodePoint">The point from which the distance of fragments is measured.</param>
     /// <param name="fragPenetration">In millimetres.</param>
     internal void DoExplosiveModuleDamage(HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, Vector3 realExplodePoint, int fragPenetration)
     {

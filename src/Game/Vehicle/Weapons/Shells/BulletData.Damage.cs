@@ -21,10 +21,10 @@ public abstract partial class BulletData
     public virtual float GetKineticEnergyDamageHP(float shellVelocity, IBaseFireSystem? fireOwner) =>
         Buffed(DamageCoff() * BulletUtil.GetKineticEnergyDamageHP(moduleData.mass, shellVelocity), fireOwner);
 
-    /// <summary>Kinetic damage to a soldier, in hit points. By the formula for machines, no rifle could wound him.</summary>
+    /// <summary>Kinetic damage to a soldier, in hit points. By the formula for machines, a rifle would hardly wound him.</summary>
     public float GetWoundHP(IBaseFireSystem? fireOwner)
     {
-        // One rifle round to the head or heart kills, or two from a pistol. The maximum is what his whole body can take.
+        // One rifle round to the head or heart kills, or two from a pistol. The maximum is about what his whole body can take.
         const float joulesPerHitPoint = 24, worstWound = 500;
         float wound = MathF.Min(0.5f * moduleData.mass * velocity * velocity / joulesPerHitPoint, worstWound);
         return MathF.Max(Buffed(wound, fireOwner), GetKineticEnergyDamageHP(velocity, fireOwner));

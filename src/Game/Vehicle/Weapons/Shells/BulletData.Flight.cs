@@ -16,7 +16,7 @@ public abstract partial class BulletData
     /// <summary>Speed after a distance.</summary>
     public virtual float GetVelocityAtDistance(float distance) => BallisticSolver.SpeedAtDistance(velocity, GetDrag(), distance);
 
-    /// <summary>Seconds until a shell that has hit nothing explodes. High arcs take longer where gravity is lower.</summary>
+    /// <summary>Maximum duration of a flight in seconds. High arcs take longer where gravity is lower.</summary>
     public float GetMaxLifeTime()
     {
         float life = isOverrideLifeTime ? overrideLifetime : MathF.Max(GetDefaultMaxLifeTime(), GetDefaultMaxLifeTimeFromVelocity());

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 // module mode, the shell is traced inside the unit. Both modes may be on.
 public abstract partial class BulletData
 {
-    /// <summary>Minimum radius in metres around an explosion in which the hit boxes of units are enabled.</summary>
+    /// <summary>Minimum radius in metres around a hit or explosion in which the hit boxes of units are enabled.</summary>
     private const float MinWakeRange = 15;
 
     /// <summary>Effect at a penetrated plate, and the smallest calibre that shows it.</summary>
@@ -135,7 +135,7 @@ public abstract partial class BulletData
             ImplApplyDirectHitModuleDamage(hit, outcome.Modules);
         }
 
-        // A hit uses up a reactive element, even without penetration.
+        // A hit can use up a reactive element even without penetration.
         hit.hitBaseArmor.TryTriggerArea(this, hit.HitPoint, hit.FireOwner);
     }
 
@@ -179,7 +179,7 @@ public abstract partial class BulletData
             }
             else if (vehicle.OwnerTeam == shooter.OwnerTeam)
             {
-                // Splash does no damage to friends, so there is no hit to report.
+                // Splash that is too weak to do damage is not reported.
                 if (verdict.IsPenetrated || isStruck)
                     TellLocalShooter(shooter, vehicle, "HitFriend");
             }
@@ -210,7 +210,7 @@ public abstract partial class BulletData
             if (GameDataManager.IsLogicHostPlayer)
                 TellModuleDamage(vehicle, context, isFelt: outcome.Hurt.Contains(vehicle));
 
-            // In hit-point mode the unit already has its verdict: no second report, mark or damage.
+            // A unit that already has a verdict from hit-point mode gets no second report, mark or damage.
             if (!outcome.Verdicts.ContainsKey(vehicle))
                 outcome.LateVerdicts.Add(vehicle, new DamageVerdict(context.IsPenetrated, GameDataManager.IsPureModule ? context.RealTotalDamage : 0, context.TotalArmor));
         }

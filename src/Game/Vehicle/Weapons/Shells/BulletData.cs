@@ -6,7 +6,7 @@ public enum EParabolaType { Low = 0, High = 1 }
 public enum EVelocityDeclineScalingType { Default = 0, Custom = 1 }
 
 /// <summary>
-/// One kind of shell: read-only data shared by all its projectiles, and the effect of a hit.
+/// One kind of shell: data shared by all its projectiles, and the effect of a hit.
 /// The derived families differ in how they penetrate armour and what they do behind it.
 /// </summary>
 public abstract partial class BulletData : ToolBarScriptableObject
@@ -27,7 +27,7 @@ public abstract partial class BulletData : ToolBarScriptableObject
     public bool isOverrideLifeTime;
     public float overrideLifetime = 10;
 
-    /// <summary>Whether the next two values determine the shaking of the camera, not the calibre.</summary>
+    /// <summary>Whether the next two values determine how firing shakes the camera, not the calibre.</summary>
     public bool isOverrideCameraShakeIntensity;
     public float cameraShakeDuration = 0.2f;
     public float cameraShakeMagnitude = 0.1f;

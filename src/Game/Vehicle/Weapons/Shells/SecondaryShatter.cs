@@ -19,7 +19,7 @@ public sealed partial class SecondaryShatter
     public MultipleParameter shellMassToShatterCount;
     public List<Shatter> shatters = [];
 
-    /// <summary>Maximum number of plates behind which one shot throws splinters.</summary>
+    /// <summary>Maximum number of times that one shot throws splinters.</summary>
     public int maxFragCount;
 
     /// <summary>In millimetres.</summary>
@@ -53,7 +53,7 @@ public struct MinMaxParameter(float minValue, float maxValue)
     public readonly float GetRandomValue() => Rand.Game.Range(minValue, maxValue);
 }
 
-/// <summary>A multiplier, interpolated over a range of some value.</summary>
+/// <summary>A number, interpolated over a range of some other value.</summary>
 public struct MultipleParameter(bool isEnabled, float minValue, float maxValue, float minMultiplier, float maxMultiplier)
 {
     public bool isEnabled = isEnabled;

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [StoredName("TorpedoBullet")]
 public sealed class TorpedoBullet : AbstractExplosionBullet, ITorpedoType
 {
-    /// <summary>Speed out of the tube in metres per second, and its rate of decay (1/s).</summary>
+    /// <summary>Launch speed in metres per second, and its rate of decay (1/s).</summary>
     public float ejectVelocity = 30;
     public float ejectVelocityDrag = 0.2f;
     /// <summary>Running height in metres above the sea; negative below the surface.</summary>

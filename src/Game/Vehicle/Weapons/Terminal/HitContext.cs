@@ -18,7 +18,7 @@ public class HitContext
     public required Vector3 HitPoint { get; init; }
     public required BulletData BulletData { get; init; }
 
-    /// <summary>The weapon that fired the shot; null once the shooter has left the battle.</summary>
+    /// <summary>The weapon that fired the shot; null once it is gone.</summary>
     public required IBaseFireSystem? FireOwner
     {
         get => _fireOwner.Weapon;

@@ -9,7 +9,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
     private const int MaxHits = 64;
     private const float MaxRayLength = 35;
 
-    /// <summary>A filled shot that gets stuck explodes this far before the plate, in metres.</summary>
+    /// <summary>A shot that gets stuck with an armed fuse explodes this far before the plate, in metres.</summary>
     private const float StuckDistance = 0.25f;
 
     private readonly ShotSolverProfile _profile = ShotSolverProfile.Create(shell, hit.FireOwner);

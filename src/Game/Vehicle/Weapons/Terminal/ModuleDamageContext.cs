@@ -6,7 +6,7 @@ public sealed class ModuleDamageContext : IRecyable
     /// <summary>Whether the hit counts as a penetration.</summary>
     public bool IsPenetrated;
 
-    /// <summary>Total damage to the modules, in hit points.</summary>
+    /// <summary>Reported damage to the modules, in hit points.</summary>
     public int RealTotalDamage;
 
     /// <summary>Thickness of the armour that was penetrated, in millimetres; 0 if unknown.</summary>
