@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public static class CelestialSolver
 {
-    // Not the constants of Turn: these differ in the last digit, and all skies were computed with them.
+    // Not the constants of Turn: Rad2Deg differs in the last digit, and all skies were computed with it.
     private const float Deg2Rad = 0.017453292f;
     private const float Rad2Deg = 57.29578f;
 

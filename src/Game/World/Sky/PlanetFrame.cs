@@ -5,7 +5,7 @@ public readonly struct PlanetFrame(float groundRadiusKm, float atmosphereThickne
 {
     public const float DefaultGroundRadiusKm = 6360, DefaultAtmosphereThicknessKm = 100;
 
-    /// <summary>Minimum altitude: below it, single precision cannot tell whether a ray hits the ground.</summary>
+    /// <summary>Minimum altitude: on the ground itself, single precision cannot tell whether a ray hits it.</summary>
     public const float MinAltitudeKm = 0.02f;
 
     public static readonly PlanetFrame Earth = new(DefaultGroundRadiusKm, DefaultAtmosphereThicknessKm, 0);

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The sky of a map at one hour of a clear day: the sun's position, its light and that of the sky, and the distance haze. All of
-/// it follows from hour, date and latitude, so that light, shadows, haze and horizon agree.
+/// Computes the sky of a clear day from hour, date and latitude: the sun's position, its light and that of the sky, and the distance
+/// haze. Thus light, shadows, haze and horizon agree.
 /// </summary>
 public sealed class SceneSky : SceneComponent
 {
@@ -63,7 +63,7 @@ public sealed class SceneSky : SceneComponent
         Apply(key, sky.sunDirection, toLight, night);
     }
 
-    /// <summary>Lights the map by the given sky instead of that of the hour.</summary>
+    /// <summary>Lights the map by the given sky.</summary>
     /// <param name="night">From 0 by day to 1.</param>
     public void Apply(in SkyGradientKeyframe key, Vector3 toSun, Vector3 toLight, float night)
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The light that a clear sky sends from each direction, and the light that surfaces receive from it.</summary>
+/// <summary>The light that the sky sends from each direction, and the light that surfaces receive from it.</summary>
 public static class SkyAmbientModel
 {
     private const int SampleCount = 128;
@@ -70,7 +70,7 @@ public static class SkyAmbientModel
         return probe;
     }
 
-    /// <summary>The clear sky in the form that all shaders use for haze and reflections.</summary>
+    /// <summary>The sky in the form that shaders use for haze and reflections.</summary>
     public static SkyGradient ToGradient(in SkyGradientKeyframe key, Vector3 sunDir, float nightFactor, float exposure)
     {
         float scale = MathF.Max(key.skyHdr, 0.01f) * exposure;

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public record struct SkyReflectionComponentConfig(IWeatherStateSource Source);
 
-/// <summary>Renders the sky into a reflection probe whenever it has changed enough and the tier allows an update.</summary>
+/// <summary>Renders the sky into a reflection probe, and again when it has changed enough.</summary>
 public sealed class SkyReflectionComponent : GameComponent<SkyReflectionComponentConfig>, INotPooled, IQuarterTickable, IUnscaledTick
 {
     public const float SkyMinInterval = 4, SkyElevationStep = 1.5f;

@@ -5,7 +5,7 @@ internal static class ThumbnailLight
 {
     private const float SunHeight = 42, SunSide = 190, SunStrength = 3;
 
-    /// <summary>Creates sun and atmosphere. The renderer uses the brightest sun and the newest atmosphere, so these replace the map's.</summary>
+    /// <summary>Creates sun and atmosphere. The renderer uses the brightest sun and the newest atmosphere.</summary>
     public static SceneObject Create()
     {
         SceneObject light = Scene.Create("PictureLight");

@@ -10,7 +10,7 @@ internal sealed class CloudFieldPass(Material material) : OrvelSkyPass(material,
 
     private const int PassField = 0, PassShadow = 1;
 
-    /// <summary>Sine of the light's minimum elevation: a lower light casts cloud shadows beyond the shadow map.</summary>
+    /// <summary>Sine of the light's elevation below which the shadow map stays around the viewer.</summary>
     private const float MinLightElevation = 0.03f;
 
     private static readonly Vector3 Luma = new(0.299f, 0.587f, 0.114f);
@@ -31,10 +31,7 @@ internal sealed class CloudFieldPass(Material material) : OrvelSkyPass(material,
         return direct / MathF.Max(direct + MathF.Max(Vector3.Dot(state.ambientSky, Luma), 0), 0.0001f);
     }
 
-    /// <summary>
-    /// The intersection of the line from the viewer to the light with the base of the clouds, snapped to
-    /// texels so that shadows do not crawl.
-    /// </summary>
+    /// <summary>The centre of the shadow map, snapped to texels so that shadows do not crawl.</summary>
     public static Vector2 ShadowCentre(Vector3 viewer, in WeatherState state, in PlanetFrame planet)
     {
         const float Texel = ShadowMapSizeM / ShadowMapSize;

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Panorama of the clouds around the camera, by azimuth and elevation, with the finest rows at the horizon. While one is shown,
-/// the next is rendered in strips over many frames, and then fades in. A small square patch replaces the distorted poles.
+/// the next is rendered in strips over many frames, and then fades in. A small square patch replaces one distorted pole.
 /// </summary>
 internal sealed class CloudPanoramaPass : OrvelSkyPass
 {

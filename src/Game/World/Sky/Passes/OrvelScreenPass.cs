@@ -8,7 +8,7 @@ internal class OrvelScreenPass(Material material, string name, int order) : Orve
     protected override void Render(CommandList commands, CameraContext camera, bool ranLastFrame) => Draw(commands, camera.Color, pass: 0);
 }
 
-/// <summary>Blends the air between scene and viewer over the finished picture: aerial perspective, shafts of light, clouds.</summary>
+/// <summary>Blends the air between scene and viewer over the picture: aerial perspective, shafts of light, clouds.</summary>
 internal sealed class AtmospherePass(Material material) : OrvelScreenPass(material, SkyPassNames.Atmosphere, PassOrder.AfterTransparent + 2)
 {
     public bool UseVolumetrics { get; set; }

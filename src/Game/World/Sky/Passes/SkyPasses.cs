@@ -33,7 +33,7 @@ internal sealed class SkyPasses
         Material? MaterialOf(string name) => Shaders.Find(name) is { } shader && new Material(shader) is var material && device.Compiles(material) ? material : null;
     }
 
-    /// <summary>The shader from which <see cref="Lut"/> was to be created. After a failure, only another shader is tried.</summary>
+    /// <summary>The shader from which <see cref="Lut"/> was to be created. After a failure, another shader is tried at once.</summary>
     public Shader? LutShader { get; }
     public SkyLutPass? Lut { get; }
     public CloudFieldPass? Field { get; }
