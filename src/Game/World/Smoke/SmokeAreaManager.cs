@@ -10,7 +10,7 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
     private const string GRENADE_LAUNCH_SPAWN_NAME = "Muzzle_Smoke";
     private const string Template = "smokearea.prefab";
 
-    /// <summary>Maximum number of clouds; beyond it the oldest is removed. More would only cost frame time.</summary>
+    /// <summary>Maximum number of clouds; beyond it the oldest is removed.</summary>
     private const int MaxClouds = 256;
 
     private const float GrenadeElevation = 32;
@@ -94,10 +94,7 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
         OnSmokeCreated.Invoke(parameter);
     }
 
-    /// <summary>
-    /// Removes all grenades and clouds, so that none appear on the next map. Clouds are not pooled here: each jump
-    /// through a replay would add idle ones.
-    /// </summary>
+    /// <summary>Removes all grenades and clouds, so that none appear on the next map. The clouds do not return to their pool.</summary>
     public void ClearSmokes()
     {
         _generation++;
