@@ -33,7 +33,7 @@ public sealed class DefaultOceanComponent : AbstractOceanComponent
     public override bool IsReuseSceneObject => false;
 }
 
-/// <summary>Marks a river or lake that is part of the map's scene.</summary>
+/// <summary>Marks water that is part of the map's scene.</summary>
 public sealed class SceneOceanComponent : AbstractOceanComponent
 {
     public override bool IsReuseSceneObject => true;

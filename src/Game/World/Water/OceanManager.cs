@@ -27,8 +27,8 @@ public sealed class OceanManager : IManager<OceanManager>
     public bool IsReuseSceneObject { get; private set; }
 
     /// <summary>
-    /// Creates the water of the map. The level is valid at once, the waves follow when they have loaded. A second
-    /// call for the same map does nothing.
+    /// Creates the water of the map. The level is valid at once, even while the waves are still loading. Does nothing if
+    /// there is water already.
     /// </summary>
     public void AsyncInitialize(Vector3 position, Quaternion rotation, bool reuseSceneObject)
     {

@@ -11,7 +11,7 @@ public enum EWaterInteraction
 }
 
 /// <summary>Quality settings of the sea.</summary>
-/// <param name="visibleWaves">Number of waves drawn, the longest first.</param>
+/// <param name="visibleWaves">Number of waves drawn in a steady wind, the longest first.</param>
 /// <param name="lite">The surface does not read the scene behind it.</param>
 /// <param name="farRingStart">The first ring without fine detail.</param>
 /// <param name="underwaterFx">0 fog alone, 1 also shimmer and caustics, 2 also bubbles and shafts of light.</param>

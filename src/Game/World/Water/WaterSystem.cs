@@ -39,7 +39,7 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
     public float SeaLevel => IsActive ? _stateComponent!.State.seaLevel : _seaLevel;
     public bool TessellationActive => _surface is { TessellationActive: true };
 
-    /// <summary>Whether any ship had foam to draw in this frame or the last.</summary>
+    /// <summary>Whether any ship asked for the foam to be drawn in this frame or the last.</summary>
     public bool FxWanted => _fxVoteFrame >= GameTime.Frame - 1;
 
     public void AttachRig(WaterRigBootstrap rig) => _rig = rig;
@@ -132,7 +132,7 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
         OverrideTier(settings.GetRPNGraphic().EffectiveOpaqueTexture == EToggleOption.opened ? tier : tier.WithoutRefraction());
     }
 
-    /// <summary>Replaces the tier until the settings change.</summary>
+    /// <summary>Replaces the tier until it is refreshed.</summary>
     public void OverrideTier(WaterQualityTier tier)
     {
         Tier = tier;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Tuning of the look and the movement of the sea, in metres and seconds.</summary>
+/// <summary>Tuning of the look and the movement of the sea, in metres and seconds unless a name has another unit.</summary>
 public sealed class WaterTuning
 {
     /// <summary>Must be incremented after a change, so that ships recreate their foam.</summary>

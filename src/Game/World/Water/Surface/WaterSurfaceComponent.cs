@@ -100,7 +100,7 @@ public sealed class WaterSurfaceComponent : GameComponent<WaterSurfaceComponentC
         block.Add<MeshRenderer>(renderer => (renderer.Mesh, renderer.Material, renderer.Shadows) = (mesh, material, ShadowMode.Off));
         _meshes.Add(mesh);
 
-        // A boat may be the first to see the water nearby, so the mesh is uploaded now.
+        // Queue the upload now: a boat may be the first to see the water nearby.
         SceneHost.Current.Service<RenderPipeline>().Device.Uploads.Add(mesh);
     }
 
