@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Values of a gun or turret that depends on modules of other parts.</summary>
+/// <summary>Values of a gun or turret, which can depend on modules of other parts.</summary>
 public interface IConnectedModulesProperty
 {
     /// <summary>GUIDs of the rules of the parts whose modules the weapon depends on.</summary>

@@ -98,7 +98,7 @@ public sealed class IntClampToggleableProperty : ToggleableProperty<int>
         value = !hasRange ? givenValue : givenValue < _minValue ? _minValue : givenValue > _maxValue ? _maxValue : givenValue;
     }
 
-    /// <inheritdoc cref="FloatClampToggleableProperty.SetRange"/>
+    /// <summary>Sets the range.</summary>
     /// <param name="minValue">Smallest allowed value.</param>
     /// <param name="maxValue">Largest allowed value.</param>
     /// <param name="isClamped">True to enforce the range even if it is 0 to 0, which otherwise means no limits.</param>
@@ -174,7 +174,7 @@ public sealed class HiddenStringProperty : ToggleableProperty<string>
     public HiddenStringProperty(string value) => SetValue(value);
 }
 
-/// <summary>A name or a path, without a switch.</summary>
+/// <summary>A text without a switch.</summary>
 public sealed class StringProperty
 {
     public string value = "";

@@ -1,11 +1,11 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>A value of a part that the player can switch on.</summary>
+/// <summary>A value of a part that the player can edit.</summary>
 public interface IToggleableProperty
 {
     bool IsOverrideEnabled { get; }
 
-    /// <summary>True if the property's effect differs from the value of an untouched part.</summary>
+    /// <summary>Whether the property counts as modified, compared with that of an untouched part.</summary>
     bool IsModifiedFrom(object? fallback);
 
     void ResetFrom(object? fallback);
@@ -13,7 +13,7 @@ public interface IToggleableProperty
 
 /// <summary>
 /// A value of a placed part with a switch: usually, the part's own value applies until this one is switched on. Files
-/// store the value and the switch; the record that contains the property sets its range after each reading.
+/// store the value and the switch, but no range.
 /// </summary>
 public class ToggleableProperty<T> : IToggleableProperty
 {
@@ -52,7 +52,7 @@ public class ToggleableProperty<T> : IToggleableProperty
 
     void IToggleableProperty.ResetFrom(object? fallback) => ResetFrom(fallback as ToggleableProperty<T>);
 
-    /// <summary>True if the property's effect differs from <paramref name="fallback"/>, the value of an untouched part.</summary>
+    /// <summary>Whether the property counts as modified, compared with <paramref name="fallback"/>, that of an untouched part.</summary>
     public virtual bool IsModifiedFrom(ToggleableProperty<T>? fallback)
     {
         if (fallback is null)

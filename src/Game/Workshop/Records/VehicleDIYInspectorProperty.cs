@@ -3,7 +3,7 @@ namespace Vantrel.Core.Data;
 /// <summary>Values that the inspector shows and edits, but that are not fields of the inspected record: the roles of the crew.</summary>
 public sealed class VehicleDIYInspectorProperty
 {
-    /// <summary>Roles of each crew member, by the index of its module in the part.</summary>
+    /// <summary>Roles of crew members, by the index of the module in the part.</summary>
     public readonly Dictionary<int, VehicleDIYCrewProperty> crewProperties = [];
 
     public void Clear() => crewProperties.Clear();

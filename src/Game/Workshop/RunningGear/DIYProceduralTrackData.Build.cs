@@ -8,7 +8,7 @@ public sealed partial class DIYProceduralTrackData
 
     /// <param name="rule">Rule with the player's values.</param>
     /// <param name="trackReference">The running gear to build.</param>
-    /// <param name="isPreviewTrack">True in the workshop, which shows the belts without a drive.</param>
+    /// <param name="isPreviewTrack">True to show the belts without a drive.</param>
     public Task AsyncApplyRule(DIYUserDefined.Rule rule, DIYProceduralTrackReference trackReference, bool isPreviewTrack) =>
         AsyncApplyDualWheels(
             rule.GetCustomProperties(out DIYUserCustomizeProceduralTrackProperty? record) ? record : (DIYUserCustomizeProceduralTrackProperty)CreateDefaultProperty(),

@@ -238,7 +238,7 @@ public sealed partial class DIYProceduralTrackReference : DIYBaseReference, ITra
     /// <summary>Path of the belts for the drive; null until the first build.</summary>
     public VehicleTrackData? GetVehicleTrackData() => _vehicleTrackData;
 
-    /// <summary>Returns all wheels, mounts and nodes to their pools for the next build.</summary>
+    /// <summary>Returns all wheels, mounts and nodes to their pools.</summary>
     public void ClearTrack()
     {
         DestroyPreviewTrack(ETrackDirection.Left);
