@@ -29,16 +29,13 @@ public sealed class BuildingFellEvent : IVtrEvent
     public float Speed;
 }
 
-/// <summary>An object of a map to which other objects refer by a number.</summary>
+/// <summary>An object of a map with a number of its own.</summary>
 public class SceneObjectWithSerializedID : SceneComponent
 {
     public int SerializedID;
 }
 
-/// <summary>
-/// A building, fence or other object that vehicles knock down or shells destroy, once. Its parts are below its
-/// first child, and are found by name.
-/// </summary>
+/// <summary>A building, fence, tree or similar object of a map. Its parts are below its first child, and are found by name.</summary>
 public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
 {
     public const string BUILDING_DESTROY_SPAWN_NAME = "BuildingDestroy";

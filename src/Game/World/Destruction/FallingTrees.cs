@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Lets vehicles push over the trees of the <see cref="PlantRenderer"/> on its object. A tree is one of thousands of instances
+/// Lets vehicles push over the trees of the <see cref="PlantRenderer"/> on its object. A tree is one of many instances
 /// until a hull reaches its trunk; then a <see cref="Building"/> takes its place and falls.
 /// </summary>
 public sealed class FallingTrees : SceneComponent

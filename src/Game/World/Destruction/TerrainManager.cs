@@ -52,7 +52,7 @@ public sealed class TerrainManager : SceneComponent
     /// <summary>Whether this ground lies around the playable map. Aircraft and shells hit it.</summary>
     public static bool IsBackdrop(Collider ground) => ground.Object.Get<TerrainRenderer>() is { IsBackdrop: true };
 
-    /// <summary>Called when a shell hits the ground. Digs a crater where the battle and the settings allow it.</summary>
+    /// <summary>Digs a crater where the battle and the settings allow it.</summary>
     public void DestroyTerrain(Vector3 rayHitPoint, float craterSizeInMeters)
     {
         if (!allowDeform || !GameDataManager.OfflineMode.Get() || CommonDataManager.Instance.GetBaseGraphic().isTerrainDeform != EToggleOption.opened ||
