@@ -37,7 +37,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     public AssetProp streamingThumbnail = new();
     public MapQuality mapQuality;
 
-    /// <summary>Whether the map is only for practice. It comes last in lists, and is chosen at random only if all others are switched off.</summary>
+    /// <summary>Whether the map is only for practice. It is chosen at random only if all others are switched off.</summary>
     public bool isForPractice;
     public float mobileLodBias = 1;
     public float desktopLodBias = 1;
@@ -45,7 +45,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
 
     private LoadedBundleInfo? _bundleInfo;
 
-    /// <summary>The package file that the map came from; empty for other maps.</summary>
+    /// <summary>The package file from which to load the minimap; empty if there is none.</summary>
     [NotForLua]
     public string SourceBundleName { get; set; } = "";
 
@@ -60,7 +60,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     public virtual List<Mode> GetSupportModes() => supportModes;
     public virtual string GetMapName() => mapName;
 
-    /// <summary>The name for players, with a note on how demanding the map is.</summary>
+    /// <summary>The name for players, with a note on how demanding the map is if this is known.</summary>
     public virtual string GetDisplayName()
     {
         string name = localizedMapName.GetDisplayName();

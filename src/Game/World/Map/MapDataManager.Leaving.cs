@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-// Loads the next map when the player leaves a battle.
+// Loads the next map when the player leaves a mode.
 public sealed partial class MapDataManager
 {
-    /// <summary>Whether the player has left a battle, and the next map is not loaded yet.</summary>
+    /// <summary>Whether the player has left a mode, and the next map is not loaded yet.</summary>
     public bool IsLeavingBattlefield { get; private set; }
 
-    /// <summary>Loads the map with the battle's result if there is one to show, and otherwise the garage.</summary>
+    /// <summary>Loads the map with the battle's result if there is one to show, or else the garage, unless another mode has begun.</summary>
     /// <param name="onLoaded">Called when that map is loaded.</param>
     public void LoadBattleRewardMap(Action? onLoaded)
     {

@@ -104,7 +104,7 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
         return (chosen is null ? null : GetMapDataByGuid(chosen.mapGuid)) ?? GetMapData(GarageName) ?? GetMapList(MapData.Mode.Garage).FirstOrDefault();
     }
 
-    /// <summary>Moves the garage back to the game's own map. False if the player had not chosen another.</summary>
+    /// <summary>Moves the garage back to the game's own map. False if the player had chosen none.</summary>
     public bool ForgetGarageMap()
     {
         if (CommonDataManager.Instance.GetGarageMapInfoList().Find(static info => info.isSelected) is not { } chosen)

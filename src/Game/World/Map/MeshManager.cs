@@ -36,7 +36,7 @@ public sealed class MeshManager : IManager<MeshManager>
         return _meshId;
     }
 
-    /// <summary>The shape with this number; null once it has been removed, alone or with its scene.</summary>
+    /// <summary>The shape with this number; null if there is none.</summary>
     public SceneObject? GetMesh(int id) => _meshMap.TryGetValue(id, out SceneObject? shape) && shape.Exists() ? shape : null;
 
     public void DeleteMesh(int id)

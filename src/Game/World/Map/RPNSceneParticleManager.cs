@@ -9,7 +9,7 @@ public sealed class RPNSceneParticleManager : SceneComponent
 
     public Transform? target { get; private set; }
 
-    /// <summary>Makes the particles follow each new unit of the player.</summary>
+    /// <summary>Listens for new units of the player.</summary>
     public void Bind()
     {
         GameEventManager.OnNewVehicleSpawned.RemoveListener(Follow);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Lays snow on the roofs, rocks and branches of a map, whatever the weather. The ground already has the snow in its colours.</summary>
+/// <summary>Lays snow on the roofs, rocks and branches of a map, whatever the weather. The map's own ground has painted snow.</summary>
 public sealed class SnowCover : SceneComponent
 {
     private static readonly ShaderProperty Amount = ShaderProperty.Id("_SnowCover");

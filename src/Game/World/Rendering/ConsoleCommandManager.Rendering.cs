@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Commands that show parts of the renderer and the weather.
+// Commands for the renderer and the weather.
 public sealed partial class ConsoleCommandManager
 {
     private const int TimedFrames = 120;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Makes the renderer copy the depth of the scene as long as <see cref="SceneDepth"/> has a reader.</summary>
+/// <summary>Makes the renderer copy the depth of the scene for the readers of <see cref="SceneDepth"/>.</summary>
 public sealed class OrvelSceneDepthRenderFeature : OrvelRenderFeature
 {
     private DepthReadPass? _pass;
