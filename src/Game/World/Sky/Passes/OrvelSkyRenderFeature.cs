@@ -20,7 +20,7 @@ public sealed class OrvelSkyRenderFeature : OrvelRenderFeature
     /// </summary>
     public static bool CompositeEnabled { get; set; } = true;
 
-    /// <summary>Whether clouds are left out, for views from so high that they would hide the land.</summary>
+    /// <summary>Whether clouds are left out, which would hide the land from high above.</summary>
     public static bool IsCloudless { get; set; }
 
     /// <summary>Index of an <see cref="EWeatherCloudRenderer"/> that replaces the tier's.</summary>
