@@ -21,7 +21,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
 
     private const double SecondsPerHeartBeat = 1;
 
-    /// <summary>Seconds in which a repeated request for the same vehicle is ignored.</summary>
+    /// <summary>Seconds before an unanswered request for a vehicle can be repeated.</summary>
     private const float RequestTimeout = 5;
 
     /// <summary>Seconds that the server usually needs to grant a vehicle. If it takes longer, the player is told that he has to wait.</summary>
@@ -71,7 +71,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     public Vector3 GetPlayerPosition() => MainPlayer is { IsAlive: true, Vehicle: { } own } ? own.GetPlayerPosition() : Vector3.Zero;
     public void SetArmyWeaponRankRange(int minRank, int maxRank) => _armyRanks = (minRank, maxRank);
 
-    /// <summary>Describes the battle for error reports: room, logic host, player and vehicle.</summary>
+    /// <summary>Describes the battle for troubleshooting: room, logic host, player and vehicle.</summary>
     public string GetBattleMeta()
     {
         string meta = $"{BattleService.RoomUid}/{PlayerEntityManager.GetLogicHostPlayer()}";
@@ -198,7 +198,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     /// <summary>Called when the server has granted the player's next vehicle.</summary>
     protected virtual void OnOwnVehicleGranted() { }
 
-    /// <summary>Requests a vehicle. Ignores a repeated request for the same vehicle until a timeout.</summary>
+    /// <summary>Requests a vehicle, unless the same request has just been sent and is still unanswered.</summary>
     public void PickVehicle(string vehicleGuid)
     {
         if (_requestedVehicleGuid == vehicleGuid && GameTime.RealNow - _requestedAt < RequestTimeout)

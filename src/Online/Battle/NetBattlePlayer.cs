@@ -1,8 +1,6 @@
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>
-/// Represents a participant of an online battle to the rest of the game. Vehicles of other players only follow the network's messages.
-/// </summary>
+/// <summary>Represents a participant of an online battle to the rest of the game.</summary>
 public sealed class NetBattlePlayer : AbstractBattlePlayer
 {
     private ClientBattlePlayerEntity? _playerClientEntity;

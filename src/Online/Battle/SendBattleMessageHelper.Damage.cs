@@ -4,7 +4,7 @@ using Network.Battle;
 
 namespace Frontend.Runtime.Impl.GameImpl.Helper.Message;
 
-// Messages about hits: the client that fired reports them, and the logic host sends their effects.
+// Messages about hits, damage and repairs.
 public static partial class SendBattleMessageHelper
 {
     public static void CmdPlayerBulletApplyDamage(uint vehicleId, in BulletApplyDamageInfo hit)

@@ -5,7 +5,7 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Frontend.Runtime.Impl.GameImpl.Helper.Message;
 
-// Messages about a vehicle's consumables and devices, sent by the client that controls it.
+// Messages about a vehicle's consumables and devices.
 public static partial class SendBattleMessageHelper
 {
     public static void CmdCreateSmokeArea(Vector3 position, float duration, float scale)

@@ -19,7 +19,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
     /// </summary>
     private const int MaxUnreadableMessages = 200;
 
-    /// <summary>Empty without a server: then no connection is opened, and every attempt fails at once.</summary>
+    /// <summary>Empty without a server: then no connection is opened.</summary>
     public string ip = "127.0.0.1";
     public ushort port = DefaultPorts.Lobby;
 
@@ -105,7 +105,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
 
     protected virtual void OnConnectedOnMainThread() => _onConnected?.Invoke();
 
-    /// <summary>Called if the server or the network has ended the connection, or after a timeout.</summary>
+    /// <summary>Called if the connection has ended or failed, unless this game has closed it.</summary>
     protected virtual void UnexpectedDisconnectMainThreadCallback() =>
         GameDialog.Tell(LocalizationManager.Get("NetworkDisconnect"));
 

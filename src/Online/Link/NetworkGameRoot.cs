@@ -13,7 +13,7 @@ namespace Frontend.Runtime;
 /// </summary>
 public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
 {
-    /// <summary>The GUIDs of required packages, unless the server has its own list.</summary>
+    /// <summary>The game's own list of required packages, by GUID. A list from the server replaces it.</summary>
     public List<string> forceInstallPackages = [];
 
     public T AttachComponent<T>() where T : SceneComponent, new() => Object.Add<T>();

@@ -2,7 +2,7 @@ using Network.Common;
 
 namespace Frontend.Runtime.Impl.GameImpl.Helper;
 
-/// <summary>Handles refusals by the lobby and by battle servers. Most of them are shown to the player.</summary>
+/// <summary>Handles the error codes of online play. Most of them are shown to the player.</summary>
 public static class GameErrorCodeHelper
 {
     /// <param name="textKey">Replaces the usual text of the error.</param>

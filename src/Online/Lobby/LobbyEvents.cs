@@ -46,7 +46,7 @@ public sealed class NetworkMaintainEvent : IVtrEvent
     public override void OnRecycled() => (IsMaintain, StartTime, EndTime, Content) = (false, 0, 0, "");
 }
 
-/// <summary>The lobby has accepted the login, for the first time or after a lost connection.</summary>
+/// <summary>The lobby has accepted the login.</summary>
 public sealed class NetworkLoggedInEvent : IVtrEvent;
 
 /// <summary>The player has not yet agreed to the rules for online play.</summary>

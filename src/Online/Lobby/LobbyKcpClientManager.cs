@@ -29,7 +29,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     /// <summary>Whether the latest login was without an account.</summary>
     public bool IsGuest { get; private set; }
 
-    /// <summary>True while the game reconnects by itself. Failures are then not shown to the player.</summary>
+    /// <summary>True during an automatic attempt to reconnect. Failures are then not shown to the player.</summary>
     public bool IsReconnecting { get; private set; }
 
     /// <summary>The lobby's clock, in seconds since 1970.</summary>
@@ -63,7 +63,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     }
 
     /// <summary>
-    /// Waits for any login in progress, then tries once to log in. Tells the player if it fails, except while the game reconnects by itself.
+    /// Waits for any login in progress, then logs in if necessary. Tells the player if that fails, except while the game reconnects by itself.
     /// </summary>
     public async Task<ELoginResult> ImplAsyncLogInLobby()
     {
@@ -124,7 +124,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         LobbyService.ShutDown();
     }
 
-    // Reconnect silently: a player in the garage or in a battle misses nothing until he needs the lobby.
+    // Reconnects in the background, instead of telling the player.
     protected override void UnexpectedDisconnectMainThreadCallback()
     {
         bool wasIn = LobbyService.LogInStage == ELogInStage.LogInSucceed;
@@ -137,7 +137,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     public void ReconnectLater() => ReconnectAsync(_userId).Forget("Returning to the lobby");
 
     /// <summary>
-    /// Retries the login until it is accepted or refused, or another account signs in. Maintenance does not count as a refusal.
+    /// Retries the login until it is accepted or refused, or the account changes. Maintenance does not count as a refusal.
     /// </summary>
     private async Task ReconnectAsync(string? userId)
     {
@@ -220,9 +220,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         _heartBeats.OnSent(_networkTime);
     }
 
-    /// <summary>
-    /// Logs in again if a guest has signed in, or the account has changed, so that the lobby knows the player by the new account.
-    /// </summary>
+    /// <summary>Logs in again if a guest has signed in, or the account has changed.</summary>
     private void OnAccountChanged(int before, int revision)
     {
         if ((IsGuest || _userId != AccountManager.CachedUserId) && LobbyService.LogInStage == ELogInStage.LogInSucceed)

@@ -54,7 +54,7 @@ public sealed partial class LobbyMessageHandler
     private static void ShowWaiting(string progress = "", Action? cancel = null) =>
         VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("ConnectBattleServer") + progress, Cancel = cancel });
 
-    /// <summary>Releases the player's slot in the room. The lobby would otherwise reserve it for a minute, and show the room as full.</summary>
+    /// <summary>Releases the player's slot in the room. The lobby would otherwise reserve it for a minute.</summary>
     private static void ReleaseRoomSlot() => SendLobbyMessageHelper.CmdCancelMatch();
 
     /// <param name="cancellation">Cancelled when the player gives up during the download of designs, which takes minutes on a slow
@@ -137,7 +137,7 @@ public sealed partial class LobbyMessageHandler
         GameDialog.Tell(LocalizationManager.Get("BattleBeganWithoutYou"));
     }
 
-    /// <returns>The reason for a failure, for the player; null if the battle begins.</returns>
+    /// <returns>The reason for a failure, for the player; null if the battle server has answered.</returns>
     private static async Task<string?> EnterBattle(RspConnectBattleServer answer, BattleServer server, MapData? map)
     {
         // Go online before loading, so that the console and programs can no longer change the map: changes made while it loads would last.
@@ -165,10 +165,7 @@ public sealed partial class LobbyMessageHandler
         }
     }
 
-    /// <summary>
-    /// Leaves the current game mode, if there is one: a match may be found during a battle, or while its map loads. An empty map then
-    /// replaces the battle's map.
-    /// </summary>
+    /// <summary>Leaves the current game mode, if there is one: a match may be found during a battle, or while its map loads.</summary>
     private static async Task LeaveLastBattle()
     {
         BattleKcpClientManager.Instance.DisConnect();

@@ -27,7 +27,7 @@ public sealed class LobbyService : IService<LobbyService>, IDisposable
     public static ELogInStage LogInStage { get; set; }
 
     /// <summary>
-    /// True if the player has requested a room or a match since his last battle. Otherwise the lobby's messages must not take him into one.
+    /// True from a request for a battle until the lobby calls the player to one. Otherwise the lobby's messages must not take him into a battle.
     /// </summary>
     public static bool IsBattleWanted { get; set; }
 

@@ -3,7 +3,7 @@ using Network.Lobby;
 namespace Frontend.Runtime.Impl.GameImpl.Manager;
 
 /// <summary>A message of the global chat.</summary>
-/// <param name="Uid">Number of the message in its channel.</param>
+/// <param name="Uid">Number of the message in the chat.</param>
 /// <param name="MagicLinkContent">The target of a link: a record that depends on the link's type.</param>
 public readonly record struct NetworkChatContext(
     int Uid, string NickName, string Text, EGlobalChatType ChatType, EMagicLinkType MagicLinkType, byte[]? MagicLinkContent, string Avatar, int AvatarSkinIndex, string NationFlag);

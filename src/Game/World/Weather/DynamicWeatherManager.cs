@@ -2,7 +2,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Stores the player's choice of weather and presets, and replaces the sun of a battle's map by that weather.</summary>
+/// <summary>Stores the player's choice of weather and presets, and replaces the map's sun by that weather.</summary>
 public sealed class DynamicWeatherManager : IManager<DynamicWeatherManager>
 {
     internal const string RigName = "weatherrig.prefab";

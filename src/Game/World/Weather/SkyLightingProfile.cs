@@ -1,9 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// Constants of the planet, its sun and its moon, for all weather. Elevations are degrees above the
-/// horizon; colours are linear light.
-/// </summary>
+/// <summary>Constants of the sky for all weather. Elevations are degrees above the horizon; colours are linear light.</summary>
 public sealed class SkyLightingProfile
 {
     public float planetRadiusKm = PlanetFrame.DefaultGroundRadiusKm, atmosphereThicknessKm = PlanetFrame.DefaultAtmosphereThicknessKm, seaLevelY;
@@ -24,7 +21,7 @@ public sealed class SkyLightingProfile
     public float nightStartElevation = -2, nightFullElevation = -12;
     public float groundAlbedo = 0.3f;
 
-    /// <summary>Minimum light of the sky at night, and the fraction of it that a closed cloud deck seems to emit.</summary>
+    /// <summary>Minimum light of the sky at night, and how strongly the clouds glow with it.</summary>
     public Color nightSkyFloor = new(0.17f, 0.22f, 0.34f);
     public float nightDeckGlow = 0.6f;
 

@@ -19,7 +19,7 @@ public sealed class WeatherBlendComponent : GameComponent<WeatherBlendComponentC
     public bool IsTransitioning { get; private set; }
     public float Progress => IsTransitioning ? Math.Clamp(_elapsed / _duration, 0, 1) : 1;
 
-    /// <summary>Seed for the choice of cloud variants. With the same seed, the same changes of weather give the same clouds.</summary>
+    /// <summary>Seed for the choice of cloud variants.</summary>
     public int CloudVariantSeed { get; set; } = (int)Rand.Cosmetic.Next();
 
     public void SetImmediate(WeatherAPI weather, ref WeatherState state) => TransitionTo(weather, 0, ref state);

@@ -78,7 +78,7 @@ public struct WeatherState
     public float cloudInsideFactor;
     public bool cameraAboveCloudLayer;
 
-    /// <summary>1 below the clouds, fading to 0 above their base.</summary>
+    /// <summary>Fades from 1 below the clouds to 0 above their base.</summary>
     public float precipitationFactor;
 
     /// <summary>How far the clouds have drifted.</summary>

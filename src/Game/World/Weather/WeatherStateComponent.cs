@@ -88,7 +88,7 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
         Announce(timeChanged: true);
     }
 
-    /// <summary>Fixes the cloud deck between these heights, in all kinds of weather.</summary>
+    /// <summary>Sets the cloud deck's bottom and top, in place of the weather's own.</summary>
     public void SetCloudLayer(float bottomHeight, float topHeight)
     {
         _forcedDeck = (MathF.Max(bottomHeight, 0), MathF.Max(topHeight - bottomHeight, MinForcedDeckThickness));
@@ -105,7 +105,7 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
         Announce(timeChanged: true);
     }
 
-    /// <summary>Advances sun and clouds by this many seconds.</summary>
+    /// <summary>Lets this many seconds pass for the sky.</summary>
     public void PassTime(float seconds)
     {
         Clock.Tick(seconds);

@@ -23,7 +23,7 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
     public IWeatherStateSource? StateSource => _stateComponent;
     public WeatherQualityTier Tier { get; private set; }
 
-    /// <summary>Null until the weather has begun for the first time.</summary>
+    /// <summary>Null until it is loaded.</summary>
     public WeatherCatalog? Catalog => _catalog?.Asset;
     public WeatherAPI CurrentWeather => IsActive ? _stateComponent!.CurrentWeather : WeatherAPI.ClearSky;
 

@@ -4,7 +4,7 @@ using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>Each player brings a few vehicles, each for a limited number of lives. The server counts them.</summary>
+/// <summary>Each player has a few vehicles, each for a limited number of lives. The server counts them.</summary>
 public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting) : AbstractNetBattleGameMode
 {
     private readonly List<VehicleInfo> _mainPlayerVehicles = [];
