@@ -33,7 +33,7 @@ public sealed class NetworkOverlapXmlComponent : NetworkPanelXmlComponent, IUpda
         base.AddListeners();
         Listen(_drag.Register, _drag.Unregister);
 
-        // Hide the panel when a battle begins: the player has joined a friend, or his match begins while he chats.
+        // Hide the panel when the player enters a battle, for example because his match begins while he chats.
         Listen<NetworkRoomJoinedEvent>(_ => HideIfVisible());
 
         // The panel would cover the question for the room's password, and the rules that the player has to agree to first.

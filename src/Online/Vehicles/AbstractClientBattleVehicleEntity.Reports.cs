@@ -19,7 +19,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     private readonly List<int> _unacknowledgedHp = [];
 
     /// <summary>
-    /// Subscribes to everything that has to be reported. A unit's projectiles never do damage by themselves, on any client: the hit is
+    /// Subscribes to the unit's events, to report them. A unit's projectiles never do damage by themselves, on any client: the hit is
     /// reported, and every client applies it when the server sends it.
     /// </summary>
     private void ListenForReports()

@@ -117,7 +117,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
         Vehicle?.GetRadarSystem()?.RestoreNetworkState(workMode.ToQuelt(), signalMode.ToQuelt(), chaffRemaining);
     }
 
-    /// <param name="target">Null if the radar has lost its target.</param>
+    /// <param name="target">The radar's new target, or null.</param>
     public void SetRadarLock(AbstractClientBattleVehicleEntity? target)
     {
         if (target is null)

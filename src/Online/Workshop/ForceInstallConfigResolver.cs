@@ -79,7 +79,7 @@ public static class ForceInstallConfigResolver
         }
     }
 
-    /// <summary>Makes the given list that of the required packages, unless there is one already: only the first list counts.</summary>
+    /// <summary>Makes the given list that of the required packages. Only the first list of each request counts.</summary>
     private static void Apply(TaskCompletionSource gate, List<string> guids)
     {
         if (gate.Task.IsCompleted)

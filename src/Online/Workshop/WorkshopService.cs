@@ -42,7 +42,7 @@ public sealed class WorkshopService : IService<WorkshopService>
     /// <summary>The provider to use: HTTP, and the KCP connection if that fails.</summary>
     public WorkshopQueryProvider Query { get; }
 
-    /// <summary>All package descriptions received so far, by GUID.</summary>
+    /// <summary>Package descriptions received so far, by GUID.</summary>
     public Dictionary<string, ModPackageQueryInfo> ModPackageInfoMap { get; } = [];
 
     /// <summary>The page shown on the screen.</summary>

@@ -120,7 +120,7 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent<UgcXmlCtrl, UgcPan
         if (alive.IsCancellationRequested || own != _requestId)
             return;
 
-        // If a refresh fails, keep the old list. If a different query fails, clear the list: its rows would be under the wrong tab.
+        // If a refresh fails, keep the old list. If a different query fails, clear the list: its rows do not belong to that query.
         bool isOther = _shown != (query, keyword);
         if (found is null && !isOther)
             return;

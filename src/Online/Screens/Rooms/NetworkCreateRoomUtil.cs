@@ -222,7 +222,7 @@ public static class NetworkCreateRoomUtil
 
     private static void ShowCreating() => VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("CreateRoomLoading") });
 
-    /// <summary>Uploads the designs and sends the room to the lobby. False if no room was sent.</summary>
+    /// <summary>Uploads the designs and sends the room to the lobby.</summary>
     private static async Task<bool> AsyncSendRoom()
     {
         OneRoom? room = null;

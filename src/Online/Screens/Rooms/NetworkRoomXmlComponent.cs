@@ -72,7 +72,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         base.OnDeactivate();
     }
 
-    /// <summary>The name of a room. The supervised edition has other names for rooms that the lobby has created.</summary>
+    /// <summary>The name of a room, as this edition shows it.</summary>
     private static string NameOf(IndexOneRoom room)
     {
         string name = room.RoomInfo?.RoomName ?? "";

@@ -11,7 +11,7 @@ public readonly struct OneRoomClientInfo
     public readonly bool isMapInstalled;
     public readonly string mapDisplayName;
 
-    /// <summary>The room's map if it is installed, in any version, since only its picture and name are needed.</summary>
+    /// <summary>The room's map if it is installed, in any version.</summary>
     public readonly MapData? installedMapData;
     public readonly bool isAnyVehicleInstalled, isAllVehicleInstalled;
 

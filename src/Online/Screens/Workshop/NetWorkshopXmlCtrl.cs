@@ -1,7 +1,7 @@
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
 /// <summary>
-/// The workshop's screen: packages, downloads and prompts. It stays open; closing it only hides the part that covers other screens.
+/// The workshop's screen: packages, downloads and prompts. It stays open; closing it hides the part that covers other screens.
 /// </summary>
 [StoredName("Vantrel.Core.NetWorkshopXmlCtrl")]
 public sealed class NetWorkshopXmlCtrl : UIGameComponent

@@ -16,7 +16,7 @@ internal static class PackageActions
         AskDelete(info.FileMeta!.Guid, info.DisplayName, () => Track("unsubscribe_workshop", info), alive);
 
     /// <param name="agreed">Called after the player has confirmed.</param>
-    /// <param name="alive">Cancelled when the screen that asks is closed.</param>
+    /// <param name="alive">Cancelled when the screen that asks is removed.</param>
     public static void AskDelete(string guid, string name, Action? agreed, CancellationToken alive) =>
         GameDialog.Ask(LocalizationManager.Format("ModDeleteConfirm", name), () =>
         {

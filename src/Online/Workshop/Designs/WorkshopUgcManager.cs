@@ -9,7 +9,7 @@ using ErrorCode = WorkshopNetwork.Common.ErrorCode;
 namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 
 /// <summary>
-/// Shares designs of vehicles and maps through the server, and downloads those of other players by their share codes. Tells the player if an
+/// Shares designs of vehicles and maps through the server, and downloads shared ones by their share codes. Tells the player if an
 /// operation fails.
 /// </summary>
 public sealed class WorkshopUgcManager

@@ -3,7 +3,7 @@ using Frontend.Runtime.KcpClientManager;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 
-/// <summary>The connection to the workshop. Opened by the first request, and closed after some time without traffic.</summary>
+/// <summary>The connection to the workshop. Opened by a request, and closed after some time without traffic.</summary>
 public sealed class WorkshopKcpClientManager : AbstractKcpClientManager<WorkshopKcpClientManager>
 {
     private const double _maxActiveTime = 30;

@@ -17,7 +17,7 @@ public sealed class WorkshopDownloadEntry
     public required string OutputPath { get; init; }
     public WorkshopDownloadState State { get; set; }
 
-    /// <summary>True when the archive is complete and being installed, so that the download can no longer be paused.</summary>
+    /// <summary>True when the archive is complete, so that the download can no longer be paused.</summary>
     public bool HasArrived { get; set; }
 
     /// <summary>Failed attempts since data was last received. Pausing does not reset it.</summary>

@@ -2,7 +2,7 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 
-/// <summary>Downloads the archives of packages, from all mirrors at once, and passes them to the installer. Main thread only.</summary>
+/// <summary>Downloads the archives of packages, and passes them to the installer. Main thread only.</summary>
 public sealed class WorkshopHttpDownloadManager : IDisposable
 {
     /// <summary>Maximum number of attempts in a row without any data. With exponential backoff they take well over an hour.</summary>

@@ -233,7 +233,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
     }
 
     /// <summary>
-    /// Installs a downloaded package. Returns false if that fails, or if the player has unsubscribed meanwhile. If the archive is at fault or cannot
+    /// Installs a package. Returns false if that fails, or if the player has unsubscribed meanwhile. If the archive is at fault or cannot
     /// be unpacked now, the player is told.
     /// </summary>
     private async Task<bool> InstallPendingAsync(WorkshopSubscribeInfo info, bool fireInstallEvent)

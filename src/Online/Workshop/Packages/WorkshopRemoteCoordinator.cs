@@ -29,7 +29,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
         await FetchNeededAsync(queryInfo);
     }
 
-    /// <summary>True if the package is neither installed nor being downloaded, or only in an older version.</summary>
+    /// <summary>Whether the package is to be downloaded, as a new one or as an upgrade.</summary>
     public bool NeedsDownload(ModPackageFileMeta meta) =>
         !store.TryGet(meta.Guid, out WorkshopSubscribeInfo? info) || info.subscriptionStage == WorkshopSubscriptionStage.Unknown || !IsAtLeast(info, meta);
 
@@ -147,7 +147,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     public bool CheckAllForceFilesInstalled() => WorkshopService.ForceInstallPackageGuids.TrueForAll(guid =>
         store.TryGet(guid, out WorkshopSubscribeInfo? info) && info.subscriptionStage == WorkshopSubscriptionStage.Installed && Directory.Exists(info.installFolder));
 
-    /// <summary>True if a subscribed package is missing.</summary>
+    /// <summary>Whether subscribed packages have still to be downloaded from this server.</summary>
     public bool HasPendingDownloads() => store.OfThisServer().Exists(static info =>
         (IsNotDownloaded(info) || HasLostFolder(info)) && WorkshopService.IsFileInBuiltInBundle(info.guid));
 
