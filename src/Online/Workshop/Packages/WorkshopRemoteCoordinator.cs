@@ -171,10 +171,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
 
     private static bool HasLostFolder(WorkshopSubscribeInfo info) => !IsNotDownloaded(info) && info.installFolder.Length > 0 && !Directory.Exists(info.installFolder);
 
-    /// <summary>
-    /// Whether the subscribed build is at least as new as the given one. A build for another system counts as up to date, since the player has
-    /// chosen it.
-    /// </summary>
+    /// <summary>Whether the subscribed build is at least as new as the given one. A build for another system counts as up to date.</summary>
     private static bool IsAtLeast(WorkshopSubscribeInfo info, ModPackageFileMeta meta) => PlatformOf(info) != meta.Platform || info.version >= meta.Version;
 
     /// <summary>Downloads the newest versions of packages, with their dependencies.</summary>

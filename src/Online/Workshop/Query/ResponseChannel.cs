@@ -25,7 +25,7 @@ internal sealed class ResponseChannel<T> where T : class
             GameLog.Info(LogModule.Network, $"Workshop rsp {typeof(T).Name} arrived after its request timed out — dropped");
     }
 
-    /// <summary>Fails all requests when the connection is lost, since their answers are lost, too.</summary>
+    /// <summary>Fails all requests when the connection ends, since their answers are lost.</summary>
     public void FailAll()
     {
         while (_waiters.TryDequeue(out Waiter<T>? waiter))

@@ -5,8 +5,8 @@ using WorkshopNetwork.Common;
 namespace Frontend.Runtime.Impl.WorkshopImpl.Query;
 
 /// <summary>
-/// Versioned cache of the workshop's whole list, so that pages and searches need no request. Checks for a newer version every half minute
-/// at most; concurrent callers share one request. The list can have many MB, so it is also stored on the disk for the next start.
+/// Versioned cache of the workshop's whole list, so that pages and searches need no request. Once loaded, it checks for a newer version every
+/// half minute at most; concurrent callers share one request. The list can have many MB, so it is also stored on the disk for the next start.
 /// </summary>
 public sealed class WorkshopListMirror
 {
@@ -15,7 +15,7 @@ public sealed class WorkshopListMirror
 
     private static string CacheFile => Path.Combine(GamePaths.User, "cache", "workshop-list");
 
-    /// <summary>Null until the first list has arrived. The list is replaced, never modified.</summary>
+    /// <summary>Null until the first list is loaded. The list is replaced, never modified.</summary>
     private List<WorkshopMirrorEntry>? _entries;
     private long _lastSeenVersion = -1;
     private double _lastProbeAt = double.NegativeInfinity;

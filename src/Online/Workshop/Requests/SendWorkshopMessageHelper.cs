@@ -31,7 +31,7 @@ public static class SendWorkshopMessageHelper
     /// <summary>
     /// Requests the address of a build and begins to download it. Completes when the download has begun, not when it has ended.
     /// </summary>
-    /// <param name="fileMeta">The build to download.</param>
+    /// <param name="fileMeta">The package to download.</param>
     /// <param name="neededBy">The name of the package that depends on it; null for none.</param>
     public static async Task CmdQueryModPackageUrl(ModPackageFileMeta fileMeta, string? neededBy = null)
     {
