@@ -12,7 +12,7 @@ public enum ETeam
     ETeamNone = 3
 }
 
-/// <summary>The state of the whole battle, for a player who has just joined.</summary>
+/// <summary>The state of a battle, for a player who has just joined.</summary>
 [ProtoContract]
 public sealed class BattleSnapshot : WireRecord
 {

@@ -42,7 +42,7 @@ public sealed class BulletApplyDamage : PooledRecord
 
     public override void OnRecycled(bool isNested)
     {
-        // Do not return the direction to its pool: it belongs to the sender.
+        // Do not keep the direction: the next message may have none.
         LocalBulletDirection = null;
         base.OnRecycled(isNested);
     }

@@ -59,7 +59,7 @@ public sealed class CmdChat : PooledRecord
 
     public override void OnRecycled(bool isNested)
     {
-        // Do not return the position to its pool: it belongs to the sender.
+        // Do not keep the position: the next message may have none.
         TargetPosition = null;
         base.OnRecycled(isNested);
     }
@@ -76,7 +76,7 @@ public sealed class RspBroadcastChat : PooledRecord
     [ProtoMember(2)] public string Text { get => _text ?? ""; set => _text = value; }
     [ProtoMember(3)] public Vector3? TargetPosition { get; set; }
     [ProtoMember(4)] public ETacticAction TacticAction { get => _tacticAction.GetValueOrDefault(); set => _tacticAction = value; }
-    /// <summary>The player who wrote the message, if any.</summary>
+    /// <summary>The author of the message; for a kill, the killer.</summary>
     [ProtoMember(5)] public uint PlayerId { get => _playerId.GetValueOrDefault(); set => _playerId = value; }
 
     public bool ShouldSerializeText() => _text != null;
@@ -90,7 +90,7 @@ public sealed class RspBroadcastChat : PooledRecord
 
     public override void OnRecycled(bool isNested)
     {
-        // Do not return the position to its pool: it belongs to the sender.
+        // Do not keep the position: the next message may have none.
         TargetPosition = null;
         base.OnRecycled(isNested);
     }

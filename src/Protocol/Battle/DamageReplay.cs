@@ -24,8 +24,8 @@ public enum EModuleKnockDownType
 }
 
 /// <summary>
-/// What a shot did inside a vehicle. Its direction and first hit are in world space. All other points are in the local space of the victim,
-/// which may stand elsewhere in another game.
+/// What a shot or fire did inside a vehicle. Its direction and first hit are in world space. All other points are in the local space of the
+/// victim, which may stand elsewhere in another game.
 /// </summary>
 [ProtoContract]
 public sealed class DamageReplay : PooledRecord

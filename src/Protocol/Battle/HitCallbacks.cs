@@ -35,7 +35,7 @@ public sealed class BaseFireCallback : PooledRecord
 
     public override void OnRecycled(bool isNested)
     {
-        // Do not return the position to its pool: it belongs to the sender.
+        // Do not keep the position: the next message may have none.
         OptHitPosition = null;
         base.OnRecycled(isNested);
     }
@@ -84,7 +84,7 @@ public sealed class BasePlayerStateCallback : PooledRecord
 
     public override void OnRecycled(bool isNested)
     {
-        // Do not return the position to its pool: it belongs to the sender.
+        // Do not keep the position: the next message may have none.
         HitPosition = null;
         base.OnRecycled(isNested);
     }

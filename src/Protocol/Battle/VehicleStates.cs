@@ -49,7 +49,7 @@ public sealed class VehicleControllerState : WireRecord
 [ProtoContract]
 public sealed class VehicleDamageState : WireRecord
 {
-    /// <summary>Hit points. 0 until a change is reported, which means that the vehicle is undamaged.</summary>
+    /// <summary>Hit points. Until a change is reported, 0 stands for full hit points.</summary>
     [ProtoMember(1)] public int Hp { get; set; }
     [ProtoMember(2)] public double GodTime { get; set; }
     /// <summary>The latest state of each module for which one has been reported.</summary>

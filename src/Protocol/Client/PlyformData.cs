@@ -13,7 +13,7 @@ public sealed class PlyformData : PooledRecord
 
     public override void OnRecycled(bool isNested)
     {
-        // Do not return the vertices and faces to their pools: a mesh has thousands, more than any pool keeps.
+        // Do not return the vertices and faces to their pools: a mesh can have thousands, more than any pool keeps.
         Vertices.Clear();
         Faces.Clear();
         Uvs.Clear();

@@ -12,7 +12,7 @@ public sealed class AppVerInfo : WireRecord
     [ProtoMember(4)] public int AuthVersion { get; set; }
 }
 
-/// <summary>A player's identity. From a client, it is only a claim: servers trust only tickets.</summary>
+/// <summary>A player's identity. From a client, it is only a claim.</summary>
 [ProtoContract]
 public sealed class AccountInfo : WireRecord
 {

@@ -35,7 +35,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
 
     private const int Interval = 10, FirstTimeout = 200, MinTimeout = 30, MaxTimeout = 60_000;
 
-    /// <summary>Longest wait between two retransmissions, in milliseconds, unless the round trip takes longer.</summary>
+    /// <summary>Longest wait between two retransmissions, in milliseconds, unless the retransmission timeout is longer.</summary>
     private const int MaxBackoff = 1_500;
 
     private const int FirstProbe = 7_000, MaxProbeInterval = 120_000;

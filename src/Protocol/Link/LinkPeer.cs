@@ -72,7 +72,7 @@ public sealed class LinkPeer
     /// <summary>Whether this side has ended the connection, and not the other one or a fault.</summary>
     public bool IsClosedHere { get; private set; }
 
-    /// <summary>Number of queued segments. A high number shows that the other side cannot keep up.</summary>
+    /// <summary>Number of queued segments. A high number shows that the connection cannot keep up.</summary>
     public int Queued => _session.Queued;
 
     /// <summary>Milliseconds of the link's time that the peer may use before other peers have their turn; negative if it has used more.</summary>
@@ -133,7 +133,7 @@ public sealed class LinkPeer
     /// <summary>Takes no more messages, and closes after a while, so that the other side can read the last ones and leave.</summary>
     public void CloseAfter(int milliseconds = 10_000) => _closeAt = Math.Min(_closeAt, _link.Now + milliseconds);
 
-    /// <summary>Sends everything in flight again, as it has reached nobody at the previous endpoint.</summary>
+    /// <summary>Sends everything in flight again.</summary>
     internal void RetransmitAll() => _session.RetransmitAll();
 
     /// <summary>Whether these segments are a client's hello.</summary>

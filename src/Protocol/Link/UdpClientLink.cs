@@ -105,7 +105,7 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
             }
             catch (SocketException)
             {
-                // Nobody listens at the server's address at the moment. The timeout decides when to give up.
+                // The server cannot be reached at the moment. The timeout decides when to give up.
                 continue;
             }
 

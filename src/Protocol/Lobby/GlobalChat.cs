@@ -30,7 +30,7 @@ public enum EMagicLinkType
 public sealed class CmdOperateGlobalChat : PooledRecord
 {
     [ProtoMember(1)] public EChatOperateType OperateType { get; set; }
-    /// <summary>Number of the last line that the player has. The lobby then sends the later ones that it still has.</summary>
+    /// <summary>Number of the last line that the player has.</summary>
     [ProtoMember(2)] public int LastRecUid { get; set; }
 }
 

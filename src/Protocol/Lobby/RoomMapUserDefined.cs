@@ -48,7 +48,7 @@ public sealed class RoomMapFolder : WireRecord
 [ProtoContract]
 public sealed class RoomMapSceneInfo : WireRecord
 {
-    /// <summary>The last camera position in the editor.</summary>
+    /// <summary>Position from which cameras first show the map.</summary>
     [ProtoMember(1)] public Battle.Vector3? SceneCameraPos { get; set; }
     [ProtoMember(2)] public Battle.Quaternion? SceneCameraRot { get; set; }
     [ProtoMember(3)] public bool IsOceanEnabled { get; set; }

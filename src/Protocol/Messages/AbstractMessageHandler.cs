@@ -218,7 +218,7 @@ public abstract class AbstractMessageHandler
     /// <summary>Returns a sent record to its pool. The records inside it still belong to the sender.</summary>
     public static void CompletePackMessage(IRecyclableMessage message) => RecycleMessageManager.Return(message, isNested: false);
 
-    /// <summary>Recycles a received record, with all records inside it.</summary>
+    /// <summary>Recycles a received record, with the records inside it.</summary>
     public static void CompleteHandleRecycleBody(IRecyclableMessage message) => RecycleMessageManager.Return(message, isNested: true);
 
     private static bool TryMerge<T>(IMessagePayload payload, T record) where T : WireRecord
