@@ -28,7 +28,7 @@ public static class MessageCodec
     public static WireRecord Unpack(ReadOnlySpan<byte> envelope) => Unpack(envelope, Game);
 
     /// <summary>
-    /// Reads a player's message. It may not be longer than such a message ever is, see <see cref="MessageBounds.LongestBody"/>. Unknown fields
+    /// Reads an untrusted message. It may not be longer than such a message ever is, see <see cref="MessageBounds.LongestBody"/>. Unknown fields
     /// are dropped, since many messages are forwarded to other players.
     /// </summary>
     public static WireRecord UnpackUntrusted(ReadOnlySpan<byte> envelope) => Unpack(envelope, Game, static id => MessageBounds.LongestBody((MessageID)id));

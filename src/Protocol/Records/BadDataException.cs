@@ -1,8 +1,8 @@
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// Thrown by readers of files and packets for content that they cannot accept. The message says what is wrong with the content; callers who know
-/// the file or the sender add its name.
+/// Thrown for files, packets and other input that cannot be accepted. The message says what is wrong with the content; callers who know the
+/// file or the sender add its name.
 /// </summary>
 public class BadDataException(string message, Exception? cause = null) : Exception(message, cause)
 {

@@ -34,7 +34,7 @@ internal sealed class RecordSchema(Type type)
 
     public static RecordSchema Of(Type type) => All.GetOrAdd(type, static type => new RecordSchema(type));
 
-    /// <summary>Whether each part of the message ends within the one around it, and the whole message fits into the memory budget.</summary>
+    /// <summary>Whether the structure of the message is valid, and the whole message fits into the memory budget.</summary>
     /// <param name="memoryBudget">Bytes of memory that the message may take beside its own length. Negative afterwards if that is not enough.</param>
     public bool TryValidate(ReadOnlySpan<byte> message, ref long memoryBudget) => TryValidate(message, depth: 0, ref memoryBudget);
 
@@ -77,7 +77,7 @@ internal sealed class RecordSchema(Type type)
     }
 
     /// <summary>
-    /// Replaces the length at the end of a field's header by a smaller one, written with as many bytes. Of these, only the last is below 0x80.
+    /// Replaces the length at the end of a field's header, written with as many bytes as before. Of these, only the last is below 0x80.
     /// </summary>
     private static void Shorten(Span<byte> head, int length)
     {

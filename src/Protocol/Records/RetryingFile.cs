@@ -18,7 +18,8 @@ public static class RetryingFile
     internal static Action<string>? BeforeAccess { get; set; }
 
     /// <summary>
-    /// Whether another program holds the file, or it is still in the cloud. Its content may be fine, which shows only once it is free.
+    /// Whether the error is that of a file that another program holds, or that is still in the cloud. Its content may be fine, which shows only
+    /// once it is free.
     /// </summary>
     public static bool IsBusy(Exception failure) => failure is IOException or UnauthorizedAccessException && (IsInCloud(failure) || BusyCodes.Contains(failure.HResult & 0xFFFF));
 
@@ -53,7 +54,7 @@ public static class RetryingFile
         return content;
     }
 
-    /// <summary>Opens a file that nobody else can open meanwhile.</summary>
+    /// <summary>Opens a file for writing, and locks it.</summary>
     public static FileStream OpenAlone(string path, FileMode mode)
     {
         FileStream? file = null;

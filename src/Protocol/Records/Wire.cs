@@ -8,9 +8,7 @@ namespace Vantrel.Protocol;
 /// </summary>
 public static class Wire
 {
-    /// <summary>
-    /// Maximum length of a record in bytes, more than any message or blob has. Longer ones are refused before they take any memory.
-    /// </summary>
+    /// <summary>Maximum length of a record in bytes, more than any message or blob has. Longer ones are refused.</summary>
     public const int MaxRecordLength = 64 << 20;
 
     /// <summary>Memory budget of a message beside its texts and bytes: room for half a million small records.</summary>
@@ -36,7 +34,7 @@ public static class Wire
     /// <param name="mostMemory">Memory budget in bytes. Callers who know how many records to expect can set their own.</param>
     public static T Read<T>(ReadOnlySpan<byte> bytes, long mostMemory = MaxMemory) where T : WireRecord, new() => Read<T>(bytes, ref mostMemory);
 
-    /// <summary>Reads one of several messages that are stored together, and therefore share a memory budget.</summary>
+    /// <summary>Reads one of several messages that share a memory budget.</summary>
     public static T Read<T>(ReadOnlySpan<byte> bytes, ref long memoryBudget) where T : WireRecord, new()
     {
         var record = new T();
@@ -53,7 +51,7 @@ public static class Wire
         return record;
     }
 
-    /// <summary>Reads into an existing record: fields in the bytes replace its own, lists grow.</summary>
+    /// <summary>Reads into an existing record: numbers and texts in the bytes replace its own, lists grow.</summary>
     public static void Merge<T>(ReadOnlySpan<byte> bytes, T into) where T : WireRecord
     {
         long room = MaxMemory;

@@ -4,13 +4,13 @@ namespace Vantrel.Protocol;
 
 /// <summary>
 /// Base of messages and their parts. Unknown fields from a newer sender are kept and written again: a server or a replay may pass them on to
-/// a client that understands them. Only in players' messages they are dropped, see <see cref="Wire.ReadKnownFields"/>.
+/// a client that understands them. <see cref="Wire.ReadKnownFields"/> drops them.
 /// </summary>
 public abstract class WireRecord : IExtensible
 {
     private IExtension? _unknown;
 
-    /// <summary>Resets the record for its next use. Derived records reset their own fields, too.</summary>
+    /// <summary>Resets the record for its next use.</summary>
     /// <param name="isNested">True to reset the records inside it as well; otherwise they still belong to the sender.</param>
     public virtual void OnRecycled(bool isNested) => _unknown = null;
 

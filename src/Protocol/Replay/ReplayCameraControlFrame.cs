@@ -57,7 +57,7 @@ public sealed class ReplayCameraControlFrame : WireRecord
     [ProtoMember(21)] public Battle.Vector3? WorldPosition { get; set; }
     /// <summary>In the same space as <see cref="WorldPosition"/>.</summary>
     [ProtoMember(22)] public Battle.Quaternion? WorldRotation { get; set; }
-    /// <summary>Elevation in degrees that the player has added for the range.</summary>
+    /// <summary>Elevation of the gun for the range, in degrees.</summary>
     [ProtoMember(23)] public float FireAngle { get; set; }
     /// <summary>Index of the main gun to which the sight belongs.</summary>
     [ProtoMember(24)] public int MainGunIndex { get; set; }

@@ -2,7 +2,7 @@ using ProtoBuf;
 
 namespace Network.Replay;
 
-/// <summary>The complete state of the battle at one time, from which playback can start.</summary>
+/// <summary>The state of the battle at one time, from which playback can start.</summary>
 [ProtoContract]
 public sealed class ReplayKeyframe : WireRecord
 {

@@ -3,8 +3,7 @@ using System.Globalization;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// Sanitizes texts that players write: names, chat and searches. This happens once, on input, so that all other code can compare and show them
-/// as they are.
+/// Sanitizes texts that players write, such as names and chat, so that other code can compare and show them as they are.
 /// </summary>
 public static class PlayerText
 {

@@ -5,7 +5,7 @@ using Network.MessageID;
 
 namespace GServerCrossPlatformGameImplSharedLibs.Message;
 
-/// <summary>Limits for texts, lists and blobs of clients. Texts count in UTF-16 units.</summary>
+/// <summary>Limits for texts, lists and blobs. Texts count in UTF-16 units.</summary>
 public static class MessageBounds
 {
     public const int NICK_NAME = 64;
@@ -50,7 +50,7 @@ public static class MessageBounds
     /// <summary>Four colours of a pattern for each of spring, summer and winter.</summary>
     private const int MaxCamoColors = 12;
 
-    /// <summary>Longest body that a game needs for this type of message. Checked before the body takes any memory.</summary>
+    /// <summary>Longest body that a game needs for this type of message. Checked before the body is deserialized.</summary>
     public static int LongestBody(MessageID kind) => kind switch
     {
         MessageID.CMD_CREATE_ROOM or MessageID.CMD_UPLOAD_BINARY or MessageID.CMD_JOIN_MATCH or MessageID.CMD_UPLOAD_BATTLE_SCENE => LinkPeer.MaxReliableLength,
@@ -178,7 +178,7 @@ public static class MessageBounds
 
     public static bool IsValid(MapMiscInfo? map) => map is not null && IsNamed(map.Guid, map.DefaultDisplayName, map.DiyShareCode);
 
-    /// <summary>Shortens the room's texts, and refuses it if anything else is out of bounds.</summary>
+    /// <summary>Shortens the room's name and description, and refuses it if anything else is out of bounds.</summary>
     /// <param name="reason">For the log.</param>
     public static bool ValidateAndClamp(OneRoom? room, out string reason)
     {
