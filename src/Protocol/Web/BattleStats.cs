@@ -10,7 +10,7 @@ public class BattleStatsSummaryContent
 
 public sealed class BattleStatsContent : BattleStatsSummaryContent
 {
-    /// <summary>Totals for each vehicle, by its GUID.</summary>
+    /// <summary>Totals by the GUID of the vehicle.</summary>
     public Dictionary<string, BattleStatsVehicleEntry> vehicleStats = [];
 }
 
@@ -76,7 +76,7 @@ public sealed class PlayerWeeklyContent
 {
     public int totalRanked;
 
-    /// <summary>Null if the player has not fought this week.</summary>
+    /// <summary>Null without a reported battle this week.</summary>
     public WeeklyPlayerEntry? player;
 }
 

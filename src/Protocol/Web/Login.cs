@@ -8,7 +8,7 @@ public sealed class LoginRequest
     [Hidden]
     public string password = "";
 
-    /// <summary>ID of the device, which is the same at each start, but differs from server to server.</summary>
+    /// <summary>ID of the device, which differs from server to server.</summary>
     public string platformUid = "";
     public string deviceMeta = "";
 }

@@ -44,7 +44,7 @@ public static class WebCode
     /// <summary>The item exists already, or its name cannot be used.</summary>
     public const int Exists = 1007;
 
-    /// <summary>The account or the server has reached a limit.</summary>
+    /// <summary>The request would exceed a limit.</summary>
     public const int LimitReached = 1008;
 
     /// <summary>The token is missing, invalid or expired. If it is an access token, a refresh may help.</summary>

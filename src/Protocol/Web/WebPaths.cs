@@ -94,7 +94,7 @@ public static class WebPaths
         PackageListVersion = "workshop-pack/list-version",
         PackageListFull = "workshop-pack/list-full",
 
-        // The other format of shared designs: bare records instead of JSON.
+        // More paths for shared designs. Their commands are bare records instead of JSON.
         UgcUpload = "UploadUgc",
         UgcQuery = "QueryUgc",
         UgcVote = "VoteUgc",

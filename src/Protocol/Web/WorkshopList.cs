@@ -1,6 +1,6 @@
 namespace Vantrel.Protocol;
 
-// The whole list of packages, of which each game keeps a copy.
+// The whole list of packages, of which games keep a copy.
 
 public sealed class JsonListVersionContent
 {

@@ -71,7 +71,7 @@ public sealed class ModpackDetailReview
     public int totalReviews;
 }
 
-/// <summary>Packages that every player of this server gets.</summary>
+/// <summary>Packages that the server requires its players to have.</summary>
 public sealed class PreinstallConfig
 {
     public bool configured;

@@ -46,7 +46,7 @@ public sealed class ClientMeta : WireRecord, IEquatable<ClientMeta>
     [ProtoMember(5)] public int LibVersion { get; set; }
     [ProtoMember(6)] public EngineVersion EngineVersion { get; set; }
 
-    /// <summary>Whether both clients are offered the same packages. Their protocol versions may differ.</summary>
+    /// <summary>Compares everything but the protocol version.</summary>
     public bool Equals(ClientMeta? other) =>
         other != null && ClientLang == other.ClientLang && Platform == other.Platform && ClientVersion == other.ClientVersion
         && RenderPipline == other.RenderPipline && EngineVersion == other.EngineVersion;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>A package's own description. All fields are optional.</summary>
+/// <summary>A package's own description.</summary>
 public sealed class ModPackageInfo
 {
     public const string FileName = "package.json";
@@ -64,7 +64,7 @@ public sealed class ModPackageInfo
     }
 }
 
-/// <summary>Platforms, by their numbers in lists of packages.</summary>
+/// <summary>Platforms for which packages are built.</summary>
 public enum RuntimePlatform { None = 0, WindowsPlayer = 2, IPhonePlayer = 8, Android = 11 }
 
 /// <summary>Which edition of the game may receive a package.</summary>

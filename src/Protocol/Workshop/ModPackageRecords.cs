@@ -20,7 +20,7 @@ public sealed class ModPackageFileMeta : WireRecord, IEquatable<ModPackageFileMe
     public override string ToString() => $"ModPackage FileMeta {Guid} {Version} {Platform}";
 }
 
-/// <summary>Refers to a package or an item in it, with the version that is needed.</summary>
+/// <summary>Refers to a version of a package, or of an item in it.</summary>
 [ProtoContract]
 public sealed class SharedContent : WireRecord
 {

@@ -4,8 +4,7 @@ namespace Vantrel.Protocol;
 
 /// <summary>
 /// Opens an untrusted ZIP archive. The library reads the whole list of files at once, and one of millions takes gigabytes, so its length is
-/// limited. Throws <see cref="InvalidDataException"/> if it is too long or damaged. Other ways to open an archive decode the names of its
-/// files differently.
+/// limited. Throws <see cref="InvalidDataException"/> if it is too long or damaged.
 /// </summary>
 public static class UntrustedZip
 {
