@@ -13,7 +13,7 @@ public sealed class ShowWorkshopDetailEvent : IVtrEvent
     public ModPackageQueryInfo? Info;
 }
 
-/// <summary>The workshop needs a newer version of the game.</summary>
+/// <summary>The workshop does not support this version of the game.</summary>
 public sealed class NetworkWorkshopOldVersionEvent : IVtrEvent;
 
 public sealed class WorkshopUpgradeAvailableEvent : IVtrEvent

@@ -5,7 +5,7 @@ using Vantrel.Core;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 
-/// <summary>Notice that the game is too old for the server.</summary>
+/// <summary>Notice that the server runs a different version of the game.</summary>
 public sealed class NetworkVersionXmlComponent : NetworkNoticeBarComponent<NetworkOldVersionEvent>
 {
     protected override Control Root => view.VersionBar;

@@ -9,7 +9,7 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
 {
     private const int MAX_TAG_CHIPS = 3;
 
-    /// <summary>Must be longer than the timeouts of the HTTP request and of the fallback together.</summary>
+    /// <summary>Long enough for an HTTP request to time out, and for the fallback to answer.</summary>
     private const float LoadingTimeoutMs = 30000;
 
     private int _page;

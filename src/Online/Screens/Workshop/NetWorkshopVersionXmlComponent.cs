@@ -1,6 +1,6 @@
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
-/// <summary>Tells the player that the game is too old for this workshop.</summary>
+/// <summary>Tells the player that the server runs a different version of the game.</summary>
 public sealed class NetWorkshopVersionXmlComponent : NetWorkshopXmlComponent
 {
     public override void OnActivate() => view.VersionDialog.IsVisible = false;
