@@ -3,7 +3,7 @@ using StbImageSharp;
 
 namespace Vantrel.Server;
 
-/// <summary>Validates pictures of strangers. All methods throw <see cref="BadDataException"/> if they find a fault.</summary>
+/// <summary>Validates pictures. All methods throw <see cref="BadDataException"/> if they find a fault.</summary>
 public static class ImageValidator
 {
     public const int MaxPixels = 40_000_000;

@@ -18,7 +18,7 @@ internal sealed class LimitedFormStream(Stream body, ulong subnet, Uploads uploa
     public override long Length => throw new NotSupportedException();
     public override long Position { get => throw new NotSupportedException(); set => throw new NotSupportedException(); }
 
-    /// <summary>Reserves space for this many bytes in total. Throws <see cref="LimitException"/> if there is too little.</summary>
+    /// <summary>Reserves space for this many bytes in total, unless they are few. Throws <see cref="LimitException"/> if that is refused.</summary>
     public void Reserve(long bytes)
     {
         if (bytes < Step)

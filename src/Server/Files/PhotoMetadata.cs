@@ -76,7 +76,7 @@ public static class PhotoMetadata
 
     private static void Clear(Span<byte> note)
     {
-        // Exif is a TIFF file without pixels: byte order, offset of the first directory, and everything else in any order.
+        // Exif has the format of a TIFF file: byte order, offset of the first directory, and everything else in any order.
         const int tiff = 6, head = tiff + 8, entry = 12;
         if (note.Length >= head && note.StartsWith("Exif\0"u8))
         {

@@ -21,7 +21,7 @@ public sealed class Uploads(IOptions<ServerSettings> server, DiskSpace disk, IHt
     /// </summary>
     public string Folder => Path.Combine(server.Value.Data, "unfinished-uploads");
 
-    /// <summary>Reads a text from an archive. Throws <see cref="BadDataException"/> if it is so long that it would fill the memory.</summary>
+    /// <summary>Reads a text from an archive. Throws <see cref="BadDataException"/> if it is too long.</summary>
     public static string ReadText(string path) =>
         new FileInfo(path).Length <= MaxTextLength ? File.ReadAllText(path) : throw new BadDataException($"its {Path.GetFileName(path)} is larger than {MaxTextLength >> 20} MB");
 

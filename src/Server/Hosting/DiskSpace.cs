@@ -33,7 +33,7 @@ public sealed class DiskSpace(IOptions<FileSettings> settings, TimeProvider time
     /// <summary>Like <c>Find</c>, but throws <see cref="LimitException"/> if there is too little.</summary>
     public long Require(string folder, long bytes) => Find(folder, bytes) is >= 0 and var free ? free : throw new LimitException(NoneLeft);
 
-    /// <summary>Opens a file for a stranger's content. Throws <see cref="LimitException"/> if there is no room for it.</summary>
+    /// <summary>Opens a file for new content. Throws <see cref="LimitException"/> if there is no room for it.</summary>
     /// <param name="bytes">Its length, as far as that is known.</param>
     public FileStream Open(string path, FileMode mode, long bytes)
     {

@@ -1,8 +1,8 @@
 namespace Vantrel.Server;
 
 /// <summary>
-/// Counts what each subnet, account or the like uses at the moment, such as bytes in memory or on the disk. For use over time, such as requests
-/// per minute, see <see cref="KeyedRateLimiter{T}"/>.
+/// Keeps an amount for each key, such as a subnet's bytes in memory or on the disk. For use over time, such as requests per minute, see
+/// <see cref="KeyedRateLimiter{T}"/>.
 /// </summary>
 internal sealed class KeyedCounter<TKey> where TKey : notnull
 {

@@ -1,7 +1,7 @@
 namespace Vantrel.Server;
 
 /// <summary>
-/// Rate limiter for each address, account or vehicle (GCRA, a leaky bucket as a meter): a burst at once, and after that one request in each
+/// Rate limiter for each address, account or the like (GCRA, a leaky bucket as a meter): a burst at once, and after that one request in each
 /// interval. Large requests cost more.
 /// </summary>
 internal sealed class KeyedRateLimiter<TKey>(TimeProvider time, double burst, TimeSpan pause) where TKey : notnull

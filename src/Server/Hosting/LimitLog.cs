@@ -3,7 +3,7 @@ using System.Net;
 
 namespace Vantrel.Server;
 
-/// <summary>Tells the operator which limits refuse players, as these only see that something fails. Logs once an hour for each address and setting.</summary>
+/// <summary>Tells the operator which limits refuse players. Logs once an hour for each address and setting.</summary>
 public sealed class LimitLog(TimeProvider time, ILogger<LimitLog> log)
 {
     /// <summary>Used in place of a subnet for limits that all players share.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Server;
 
-/// <summary>Writes secret files that only the server's user may read, and replaces them atomically.</summary>
+/// <summary>Creates files and folders that on Unix only the server's user may open. Files are replaced atomically.</summary>
 public static class PrivateFile
 {
     public static void Write(string path, byte[] content)
@@ -19,7 +19,7 @@ public static class PrivateFile
         RetryingFile.Move(fresh, path, overwrite: true);
     }
 
-    /// <summary>Creates a folder that only its owner may enter. On Windows the user's folders are private already.</summary>
+    /// <summary>Creates a folder that on Unix only its owner may enter. On Windows the user's folders are private already.</summary>
     public static void CreateFolder(string path)
     {
         if (OperatingSystem.IsWindows())
@@ -28,7 +28,7 @@ public static class PrivateFile
             Directory.CreateDirectory(path, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
     }
 
-    /// <summary>Whether other users of this machine may look into an existing folder.</summary>
+    /// <summary>Whether the Unix mode of an existing folder lets other users enter it.</summary>
     public static bool IsOpenToOthers(string folder) =>
         !OperatingSystem.IsWindows() && (File.GetUnixFileMode(folder) & (UnixFileMode.GroupExecute | UnixFileMode.OtherExecute)) != 0;
 }

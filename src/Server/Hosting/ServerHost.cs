@@ -7,7 +7,7 @@ using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server;
 
-/// <summary>Builds the server. Each area adds its services in <c>Add…</c> and its endpoints in <c>Map…</c>, called here.</summary>
+/// <summary>Builds the server. The <c>Add…</c> methods add services, and the <c>Map…</c> methods endpoints.</summary>
 public static class ServerHost
 {
     /// <param name="configure">Replaces services, the clock above all, in tests.</param>
@@ -35,7 +35,7 @@ public static class ServerHost
 
         builder.Services.AddBattles(builder.Configuration, settings);
 
-        // Starts last, so that only a server that has got its UDP ports cleans up after the previous one.
+        // Starts after the services with UDP ports, so that only a server that has got these cleans up after the previous one.
         if (settings.Role == ServerRole.All)
             builder.Services.AddHostedService<UploadRecovery>();
         configure?.Invoke(builder.Services);

@@ -5,7 +5,7 @@ public enum ServerRole
     /// <summary>Lobby, one battle server, workshop link and web pages.</summary>
     All,
 
-    /// <summary>One more battle server, which registers with the lobby of another machine.</summary>
+    /// <summary>One more battle server, which registers with the lobby of another server.</summary>
     Battle
 }
 

@@ -2,19 +2,19 @@ using Network.Common;
 
 namespace Vantrel.Server;
 
-/// <summary>A client connection, as the server's rules see it. Tests replace it by scripted players.</summary>
+/// <summary>A client connection, as the server's rules see it. Tests replace it by scripted clients.</summary>
 public interface IPeer
 {
     /// <summary>Address and port, for the log.</summary>
     string Address { get; }
 
-    /// <summary>Client subnet, see <see cref="ClientSubnet"/>. Limits count by subnet, since anybody can get more accounts and names.</summary>
+    /// <summary>Client subnet, see <see cref="ClientSubnet"/>. More accounts and names do not help against limits by subnet.</summary>
     ulong Subnet { get; }
 
     /// <summary>Whether the lobby or a battle has accepted the client. They close other connections after a while.</summary>
     bool IsAuthenticated { set; }
 
-    /// <summary>Queued segments, most of which the client has not acknowledged yet.</summary>
+    /// <summary>Number of queued segments in both directions.</summary>
     int SendBacklog { get; }
 
     /// <summary>Set for the operator's own servers, which have no rate limit.</summary>

@@ -47,7 +47,7 @@ internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string co
             waiting.Answer.SetResult(answer.ErrorCode);
     }
 
-    /// <summary>Answers requests for rooms that this server has not opened in time.</summary>
+    /// <summary>Answers the requests for rooms whose deadline is over at the given time.</summary>
     public void TimeOutRequests(TimeSpan now)
     {
         foreach ((uint uid, (TaskCompletionSource<ErrorCode> answer, TimeSpan deadline)) in _opening)

@@ -52,7 +52,7 @@ internal sealed class ChunkBackup
         }, CancellationToken.None, TaskContinuationOptions.None, TaskScheduler.Default);
     }
 
-    /// <summary>Reads a piece from its copy. Null if the copy is gone or damaged.</summary>
+    /// <summary>Reads a piece from its copy. Null if that fails.</summary>
     public async Task<byte[]?> FindAsync(uint room, uint hash)
     {
         await _writing;

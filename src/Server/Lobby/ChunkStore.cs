@@ -9,7 +9,7 @@ namespace Vantrel.Server;
 /// own. A piece stays while a room needs it. Before that, it is held for the player who uploaded it.
 /// </summary>
 /// <param name="settings">Limits for a player, an address and all together.</param>
-/// <param name="refused">Called with the subnet that is refused, and the setting that would allow more.</param>
+/// <param name="refused">Tells the operator which setting would allow more.</param>
 /// <param name="backup">Stores copies of the pieces that rooms need.</param>
 internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, string> refused, ChunkBackup backup)
 {
@@ -32,10 +32,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
     /// <summary>Bytes held for each subnet.</summary>
     private readonly KeyedCounter<ulong> _usedAt = new();
 
-    /// <summary>
-    /// Bytes held for each range of 256 subnets. Some households have a whole range, others share one, so the limit of a range is higher
-    /// than that of a subnet.
-    /// </summary>
+    /// <summary>Bytes held for each range of subnets. Ranges have their own limit, since some households have a whole one.</summary>
     private readonly KeyedCounter<ulong> _usedInRange = new();
     private long _total;
 

@@ -4,11 +4,11 @@ using Network.ServerRpc;
 
 namespace Vantrel.Server;
 
-// Review of reported players by other players and by moderators.
+// Review of reported players by other players and by moderators, and expulsion of players.
 public sealed partial class Lobby
 {
     /// <summary>
-    /// Jurors of open cases, and the subnets that have voted. Only in memory: nobody should find on the disk from where somebody has voted.
+    /// Jurors of cases, and the subnets that have voted. Only in memory: nobody should find on the disk from where somebody has voted.
     /// </summary>
     private readonly Dictionary<int, Review> _reviews = [];
 

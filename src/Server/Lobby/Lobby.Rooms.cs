@@ -9,7 +9,7 @@ namespace Vantrel.Server;
 // Rooms, from their creation to the ticket for their battle.
 public sealed partial class Lobby
 {
-    /// <summary>Bytes of a room's row in the list, beside its content: numbers that change, and the row's length.</summary>
+    /// <summary>Bytes of a row in a list, beside its content, such as the row's length.</summary>
     private const int RowOverhead = 24;
 
     /// <summary>Bytes of a message beside its content, with a long address and a join ticket.</summary>
@@ -22,7 +22,7 @@ public sealed partial class Lobby
 
     private LobbyRoom? FindOpenRoom(uint uid) => _rooms.GetValueOrDefault(uid) is { IsListed: true } room ? room : null;
 
-    /// <summary>Picks one room of each subnet first, then the second ones, so that nobody can fill the list.</summary>
+    /// <summary>Sends the list of rooms. If not all fit, the subnets take turns, so that nobody can fill the list.</summary>
     private void ListRooms(LobbyPeer peer)
     {
         var list = new RspListRoom { ErrorCode = ErrorCode.ErrorCodeSuccess };

@@ -62,13 +62,10 @@ public sealed partial class Lobby : ILinkHandler
     /// <summary>Called with the key of a banned player, so that their battles end too. Battle servers on other machines are not told.</summary>
     public Action<string> Banned { get; set; } = static _ => { };
 
-    /// <summary>Called with a subnet (<see cref="ClientSubnet"/>) that has reached a limit, and the name of the setting.</summary>
+    /// <summary>Called when a limit is reached, with the same arguments as LimitLog.Warn.</summary>
     public Action<ulong, string> LimitReached { get; set; } = static (_, _) => { };
 
-    /// <summary>
-    /// Whether anybody but the battle servers is connected, or a battle server still has rooms. A stopping server waits until this is false; any
-    /// thread can read it.
-    /// </summary>
+    /// <summary>Whether anybody but the battle servers is connected, or a battle server still has rooms. Any thread can read it.</summary>
     public bool IsInUse => _peerCount > _nodes.Count || _rooms.Count > 0;
 
     /// <summary>Connections to wait for when the server stops. Games that connect after that only read why they cannot play, and do not count.</summary>

@@ -31,7 +31,7 @@ public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptions<Lo
         return Task.CompletedTask;
     }
 
-    /// <summary>Runs before anything else stops: players should read why their battle ends, not only that it does.</summary>
+    /// <summary>Runs before the other services stop: players should read why their battle ends, not only that it does.</summary>
     public async Task StoppingAsync(CancellationToken cancellation)
     {
         // Games leave when they are told. Those that stay are cut off after a while. Reports from their battles are still stored.

@@ -4,7 +4,7 @@ using Network.Lobby;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Greedy matchmaking in rank bands: groups players who have each other's vehicles and maps, for which their games are asked while they
+/// Greedy matchmaking in rank bands: groups players who have a map and vehicles in common, for which their games are asked while they
 /// wait. The player who has waited longest chooses the map, if all have it.
 /// </summary>
 internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time, Action<IReadOnlyList<MatchPlayer>, MapMiscInfo> start)

@@ -194,7 +194,7 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
 
     private async Task ReserveRoomsAsync()
     {
-        // Reserve a block of IDs (hi/lo), which lasts while the disk is full. After a restart some IDs are skipped, but none comes twice.
+        // Reserve a block of IDs (hi/lo): one write lasts for many rooms. After a restart some IDs are skipped, but none comes twice.
         _lastRoom = await UseAsync(static async db =>
         {
             RoomCounter? counter = await db.FindAsync<RoomCounter>(1);

@@ -61,7 +61,7 @@ public sealed class ChatLog(IServiceScopeFactory scopes, IOptions<ChatSettings> 
             }
             catch (Exception e)
             {
-                // Pass the error to the callers. The next lines are written independently of this batch.
+                // Pass the error to the callers that still wait. The next lines are written independently of this batch.
                 foreach ((_, TaskCompletionSource written) in batch)
                     written.TrySetException(e);
             }

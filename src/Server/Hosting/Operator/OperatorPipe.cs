@@ -40,10 +40,7 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
         return await reader.ReadLineAsync() == Refused ? throw new BadDataException(answer) : answer;
     }
 
-    /// <summary>
-    /// Opens the pipe before the server counts as started: a command that found no pipe would change the data without the running server's
-    /// knowledge.
-    /// </summary>
+    /// <summary>Opens the pipe before the server counts as started, so that commands can reach it from then on.</summary>
     public override async Task StartAsync(CancellationToken cancellationToken)
     {
         try
