@@ -85,8 +85,7 @@ try
 }
 catch (Exception e) when (!hasStarted && e is (IOException or UnauthorizedAccessException or InvalidOperationException or DbException or BadDataException or ArgumentException))
 {
-    // A port or folder is taken, a setting is invalid, the database does not answer or a command is refused. The message explains it, so no
-    // stack trace is shown.
+    // The server cannot start, or a command is refused. The message explains it, so no stack trace is shown.
     Console.Error.WriteLine(e is SqliteException { SqliteErrorCode: 10 or 13 } ? $"The disk is full, or cannot be written to: {e.Message}" : e.Message);
     return 1;
 }

@@ -15,7 +15,7 @@ public sealed class Account : IdentityUser
 
     public UserRole Role { get; set; } = UserRole.Player;
 
-    /// <summary>End of the latest ban, if there was one, in milliseconds since 1970.</summary>
+    /// <summary>The account is banned until this time, in milliseconds since 1970.</summary>
     public long BannedUntil { get; set; }
 
     /// <summary>Digest of the device last played on, so that a banned player cannot return as a guest.</summary>

@@ -5,7 +5,7 @@ namespace Vantrel.Server;
 /// <summary>Tracks who is online and where. Games report it regularly.</summary>
 public sealed class Presence(TimeProvider time)
 {
-    // Longer than the five minutes between two reports, since a game in slow motion reports less often.
+    // Longer than the five minutes between two reports.
     private static readonly TimeSpan Timeout = TimeSpan.FromMinutes(11);
 
     private readonly ConcurrentDictionary<string, Place> _places = new();

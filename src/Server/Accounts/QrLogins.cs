@@ -15,7 +15,7 @@ public sealed class QrLogins(SubnetQuotas quotas, TimeProvider time)
     private readonly ConcurrentDictionary<string, QrLogin> _byToken = new();
     private readonly ConcurrentDictionary<string, QrLogin> _byCode = new();
 
-    /// <summary>Begins a sign-in. Null if too many are pending.</summary>
+    /// <summary>Begins a sign-in. Null if there are too many.</summary>
     public QrLogin? Create()
     {
         quotas.Consume(QuotaKind.Logins);

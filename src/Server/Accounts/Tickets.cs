@@ -57,8 +57,8 @@ public sealed class Tickets(TimeProvider time)
     }
 
     /// <summary>
-    /// Redeems a ticket and finds its current account. Null if the ticket was used, has expired, was revoked or is for something else, or the account
-    /// is banned. The ticket is used up in any case.
+    /// Redeems a ticket and finds its current account. Null if the ticket is invalid or for something else, or the account is banned. The ticket is
+    /// used up in any case.
     /// </summary>
     public Task<(Account? Account, bool IsBanned)> RedeemAsync(string ticket, TicketUse use, ServerDb db) =>
         FindAsync(_entries.TryRemove(ticket, out Entry? entry) ? entry : null, use, db);
