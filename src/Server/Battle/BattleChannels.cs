@@ -15,7 +15,7 @@ internal static class BattleChannels
         ? KcpChannel.Unreliable
         : KcpChannel.Reliable;
 
-    /// <summary>Whether the room forwards this report reliably, which fills the send queues of the other players.</summary>
+    /// <summary>Whether the report counts as reliable traffic, which fills the send queues of the other players.</summary>
     public static bool IsReliable(WireRecord report) => report is not (CmdHeartBeat or CmdPlayerVehicleTransformMove or CmdPlayerTankMovement
         or CmdPlayerTurretTransform or CmdPlayerFire or CmdPlayerBulletFire or CmdHostPlayerBaseState
         or CmdHostPlayerBaseFire { BaseFire.FireCallbackType: not EBaseFireCallback.EBaseFireCallbackDestroyed });

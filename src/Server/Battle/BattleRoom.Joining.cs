@@ -184,7 +184,7 @@ internal sealed partial class BattleRoom
 
     /// <summary>
     /// The vehicles that a player chose for the match. A latecomer gets the queue of a player from the same subnet who has left, since it may be
-    /// the same person; otherwise the first vehicles of the room. Each queue serves only one player at a time, even if a whole school shares the
+    /// the same person; otherwise the first vehicles of the room. A queue that another player uses is left out, as a whole school may share the
     /// subnet.
     /// </summary>
     private IEnumerable<VehicleQueue> QueueOf(string userKey, ulong subnet) => _queues.Find(queue => queue.UserToken == userKey)?.Vehicles

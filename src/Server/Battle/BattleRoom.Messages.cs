@@ -4,7 +4,7 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Server;
 
-// Handles and forwards what games report. BattleRoom.Routes.cs says whose report of each kind counts.
+// Handles and forwards what games report. BattleRoom.Routes.cs lists the kinds of reports.
 internal sealed partial class BattleRoom
 {
     private const float MaxCloudSeconds = 120;
@@ -212,7 +212,7 @@ internal sealed partial class BattleRoom
         }, from);
     }
 
-    /// <summary>Sets hit points: from the host after a hit, from others after a repair or hard landing of the vehicle that they drive.</summary>
+    /// <summary>Sets hit points. The host reports every change, others only repairs and hard landings of vehicles that they drive.</summary>
     private void SetHp(HumanPlayer from, CmdHostPlayerHpChanged change)
     {
         bool isHost = HasAuthority(from);

@@ -3,7 +3,7 @@ using Network.Common;
 
 namespace Vantrel.Server;
 
-// Which messages of clients a battle accepts, from whom, and what handles each. All others are ignored.
+// Which messages of clients a battle accepts, and what handles each. All others are ignored.
 internal sealed partial class BattleRoom
 {
     private readonly Dictionary<Type, Action<HumanPlayer, WireRecord>> _routes = [];
@@ -87,8 +87,8 @@ internal sealed partial class BattleRoom
     });
 
     /// <summary>
-    /// Accepts a kind of report about a vehicle, but only from the client that decides about hits. Do not send the report back to that client: it
-    /// would take it for a report from another client.
+    /// Accepts a kind of report about a vehicle, but only from the client that decides about hits. Do not send results of hits back to that client:
+    /// it would take them for those of another client.
     /// </summary>
     private void OnHost<T>(Func<T, uint?> vehicleOf, Action<HumanPlayer, BattleVehicle, T> handle) where T : WireRecord => On<T>((from, message) =>
     {

@@ -11,7 +11,7 @@ namespace Vantrel.Server;
 /// </summary>
 internal sealed partial class BattleRoom : IBattle
 {
-    /// <summary>Seconds between two updates of the score, unless the mode sends one at once.</summary>
+    /// <summary>Minimum seconds between two regular updates of the score.</summary>
     private const double ScoreInterval = 0.5;
 
     private readonly OneRoom _content;

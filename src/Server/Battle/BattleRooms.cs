@@ -259,8 +259,8 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
             _log.LogWarning("The recording of room {Room} could not be saved: {Problem}", battle.Uid, e.Message);
         }
 
-        // Always send this message, or the lobby would keep the room in its list. Send it after the reports: when it arrives, the lobby drops
-        // the room's designs, which the reports still need.
+        // Always send this message, or the lobby would keep the room in its list. Send it after the reports, which need the room's
+        // designs: when it arrives, the lobby drops them from memory.
         SendToLobby(new CmdNotifyBattleServerRoomDestroyed { RoomUid = battle.Uid });
     }
 

@@ -181,7 +181,7 @@ internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo ki
         states.RemoveAt(index);
     }
 
-    /// <summary>A full supply that is ready at once: its last use lies one interval back.</summary>
+    /// <summary>A full supply that is ready at once: its last use lies one interval before the battle.</summary>
     private static VehicleConsumeState? FullCharge(int? count, float? interval) =>
         count is null ? null : new VehicleConsumeState { Count = Math.Max(count.Value, 0), UsedTime = -MathF.Max(interval ?? 0, 0) };
 

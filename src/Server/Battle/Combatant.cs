@@ -60,7 +60,7 @@ internal sealed class HumanPlayer(uint id, string nickName, ETeam team, IPeer li
     /// <summary>Vehicles that the player has for a match.</summary>
     public List<VehicleQueue> Queue { get; } = [];
 
-    /// <summary>Capture zone where the player wants to return.</summary>
+    /// <summary>Capture zone where the player wants to enter.</summary>
     public string PickedZone { get; set; } = "";
 
     public override BattlePlayerState ToState() => new() { PlayerId = Id, NickName = NickName, Team = Team, Avatar = avatar, Kills = Kills, Damage = Damage };

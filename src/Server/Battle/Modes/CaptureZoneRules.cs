@@ -61,8 +61,8 @@ internal sealed class CaptureZoneRules : ModeRules
     }
 
     /// <summary>
-    /// Turns the vehicle to the nearest zone that its side does not hold, except in the side's first zones: the spawn points there already face the
-    /// enemy.
+    /// In a captured zone, turns the vehicle to the nearest zone that its side does not hold. The spawn points in a side's first zones already face
+    /// the enemy.
     /// </summary>
     public override Transform PoseAt(SpawnPoint place, Combatant combatant)
     {
@@ -110,7 +110,7 @@ internal sealed class CaptureZoneRules : ModeRules
             Room.Broadcast(new RspBroadcastCaptureZoneState { CaptureZoneState = zone.ToState() });
     }
 
-    /// <summary>Whether a side can take the zone: in the chain, it must be next to one that the side takes or holds.</summary>
+    /// <summary>Whether a side can take the zone: a chain must lead to it from one that the side takes or holds.</summary>
     private bool IsOpenTo(Zone zone, ETeam team) =>
         _zonesBefore.TryGetValue(zone.Name, out Zone[]? before) && Array.Exists(before, from => from.Team == team);
 
