@@ -17,7 +17,7 @@ public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<A
         builder.ApplyConfigurationsFromAssembly(typeof(ServerDb).Assembly);
     }
 
-    /// <summary>Saves the changes. False if another request was faster: it added the same unique value, or removed the row or its parent.</summary>
+    /// <summary>Saves the changes. False if another row has the same unique value, or the row or its parent is gone.</summary>
     public async Task<bool> TrySaveAsync()
     {
         try

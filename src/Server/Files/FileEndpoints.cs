@@ -12,7 +12,7 @@ public static class FileEndpoints
             if (await files.FindAsync(resourceId) is not { } file || files.TryOpen(file) is not { } content)
                 return Results.NotFound();
 
-            // Abort downloads when the server stops, or it would wait for them. Games resume them later.
+            // Abort downloads when the server stops, or it would wait for them. Games resume packages later.
             context.Response.RegisterForDispose(server.ApplicationStopping.Register(context.Abort));
 
             // A browser must never take a stranger's file for a page of this server.

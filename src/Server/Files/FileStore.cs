@@ -36,7 +36,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     public Task<StoredFile?> FindAsync(string id) => db.Set<StoredFile>().AsNoTracking().FirstOrDefaultAsync(file => file.Id == id && !file.IsBlocked);
 
     /// <summary>
-    /// Stores a picture. One from a player loses metadata such as its location. Throws <see cref="BadDataException"/> if games could not show it.
+    /// Stores a picture. One from a player loses metadata such as its location. Throws <see cref="BadDataException"/> if it is refused.
     /// </summary>
     public async Task<StoredFile> AddPictureAsync(string? ownerId, string name, Stream content)
     {
