@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes an aircraft's model and its picture from its parameter file, and refuses one that could not fight.</summary>
+/// <summary>Makes an aircraft's model and its picture from its parameter file, and refuses a faulty design.</summary>
 public sealed class AircraftJob(string file) : ContentJob
 {
     private readonly string _id = Path.GetFileNameWithoutExtension(file);

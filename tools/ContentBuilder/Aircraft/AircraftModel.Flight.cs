@@ -8,9 +8,7 @@ public sealed partial class AircraftModel
 {
     private const int SectionsPerPanel = 3;
 
-    /// <summary>
-    /// Maximum tilt of a helicopter's thrust in degrees, and its height above the centre of mass in metres. Nothing else pitches or rolls it.
-    /// </summary>
+    /// <summary>Maximum pitch of a helicopter's thrust in degrees, and its height above the centre of mass in metres.</summary>
     private const float RotorTilt = 12, RotorLever = 4.5f;
 
     private readonly Dictionary<string, JsonObject> _records = [];
@@ -104,7 +102,7 @@ public sealed partial class AircraftModel
             if (engine.File.Propeller is { } propeller)
                 AddPropeller(engine, propeller, fields);
 
-            // An aeroplane's thrust acts at the height of its centre of mass: no autopilot compensates for a pitching moment.
+            // An aeroplane's thrust acts at the height of its centre of mass, so that it causes no pitching moment.
             SceneNode node = head?.Add(new SceneNode(engine.Name) { Turn = new Vector3(-90, 0, 0) }) ?? _dynamics.Add(engine.Name, engine.At with { Y = 0 });
             List(nameof(DynamicReferenceManager.Engines), node.With(nameof(Core.Engine), fields));
         }

@@ -60,7 +60,7 @@ public sealed class AircraftRecords(Airframe frame, Func<string, GunTypeFile> re
         {
             data.causalData.semiRealisticData = solver.Lumped();
 
-            // Start positions lie one behind another. Fast aircraft start higher, so that they do not run into slow ones.
+            // Fast aircraft start higher, so that they do not run into slow ones.
             data.defaultHeight += data.defaultAirSpeed / 2;
 
             // An aircraft that rolls slowly would oscillate about its course if it banked as eagerly as a fighter.

@@ -5,7 +5,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Finds the lift, drag and thrust with which the game's flight models give the published figures.</summary>
 public sealed class FlightSolver(Airframe frame)
 {
-    /// <summary>Angle in degrees at which wing sections carry an aeroplane at top speed. The autopilot raises the nose this far.</summary>
+    /// <summary>Angle in degrees at which wing sections carry an aeroplane at top speed.</summary>
     public const float CruiseAngle = 1.5f;
 
     private const float Gravity = 9.81f, HalfDensity = 0.6125f, Knots = 1.9438f, WattsPerHorsepower = 735.5f, Efficiency = 0.8f;
@@ -17,7 +17,7 @@ public sealed class FlightSolver(Airframe frame)
     private const float RotorThrust = 1.3f;
 
     /// <summary>
-    /// The simple flight model (<see cref="SemiRealisticAeroCompute"/>) computes all forces for an aircraft of this mass, and scales them to the
+    /// The simple flight model (<see cref="SemiRealisticAeroCompute"/>) computes forces for an aircraft of this mass, and scales them to the
     /// real mass.
     /// </summary>
     private const float ReferenceMass = SemiRealisticAeroCompute.ReferenceMass;

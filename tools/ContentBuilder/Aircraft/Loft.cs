@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The smooth skin through the stations of a body, on the right side of the aircraft.</summary>
+/// <summary>The smooth skin through the stations of a body.</summary>
 public sealed class Loft(BodyFile file)
 {
     private const float DefaultSquareness = 2.3f, MaxStep = 0.4f, FrameRadius = 0.02f;
@@ -54,7 +54,7 @@ public sealed class Loft(BodyFile file)
         return mesh;
     }
 
-    /// <summary>Rings of the coarse hull that shells and the ground hit.</summary>
+    /// <summary>Rings of the coarse hull that shells hit.</summary>
     public Vector3[][] Rings() => [.. file.Stations.Select(station => Shapes.Range(0, 1, PlatesAround)[..^1].Select(turn => At(turn, station[0])).ToArray())];
 
     private float[] Rows() =>
@@ -64,7 +64,7 @@ public sealed class Loft(BodyFile file)
             Shapes.Range(pair.First[0], pair.Second[0], Math.Max(3, (int)Ceiling((pair.First[0] - pair.Second[0]) / MaxStep))).Skip(1))
     ];
 
-    /// <summary>Closes the body with a flat end, or forms an opening: a lip with a dark throat behind it.</summary>
+    /// <summary>Closes the body with a flat end, or forms an opening: a lip with a throat behind it.</summary>
     private ChartMesh End(Shapes shapes, float[] turns, float z, int way, bool isOpen)
     {
         const float lip = 0.88f;

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A wing, tailplane or fin on the right side of the aircraft. Positions on it are fractions of span and chord.</summary>
+/// <summary>A wing, tailplane or fin. Positions on it are fractions of span and chord.</summary>
 public sealed class WingShape
 {
     private const float MaxStep = 0.7f, Gap = 0.012f;
@@ -76,7 +76,7 @@ public sealed class WingShape
         return (inner, Vector3.Normalize(outer - inner));
     }
 
-    /// <summary>Rings of the coarse hull that shells and the ground hit.</summary>
+    /// <summary>Rings of the coarse hull that shells hit.</summary>
     public Vector3[][] Rings() =>
     [
         .. _shares[..^1].Append(1 - File.Round * 0.3f / Length).Select(span =>
@@ -93,7 +93,7 @@ public sealed class WingShape
         return mesh;
     }
 
-    /// <summary>The part behind the hinge: two flat sides, and a round nose that stays inside the wing as it turns.</summary>
+    /// <summary>The part behind the hinge, with a round nose that stays inside the wing.</summary>
     private ChartMesh Rear(Shapes shapes, float from, float to, Vector2 panel)
     {
         float[] around = [-2, -1.5f, -1.1f, -1, 0, 1, 1.1f, 1.5f, 2];

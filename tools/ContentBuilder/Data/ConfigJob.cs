@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes the file "*.bytes" of a configuration record: a queue of vehicles, a game mode's card.</summary>
+/// <summary>Makes the file "*.bytes" of a configuration record, such as a queue of vehicles.</summary>
 /// <param name="file">The record's source. Files in a folder of the same name become the record's bundle.</param>
 public sealed class ConfigJob(string file) : ContentJob
 {

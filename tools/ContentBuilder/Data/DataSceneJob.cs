@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A scene that the game loads before it knows any package. It goes into the game as it is, once all its names have been checked.</summary>
+/// <summary>A scene that belongs to no package. It goes into the game as it is, once all its names have been checked.</summary>
 public sealed class DataSceneJob(string file) : ContentJob
 {
     public override string Name => $"data/{Path.GetFileName(file)}";

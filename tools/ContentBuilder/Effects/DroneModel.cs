@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A drone of four rotors with a cannon under its belly. It climbs, flies ahead and circles there.</summary>
+/// <summary>A drone of four rotors with a cannon under its belly. It climbs and flies ahead.</summary>
 public static class DroneModel
 {
     private const float Arm = 1.05f;

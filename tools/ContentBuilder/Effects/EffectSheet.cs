@@ -1,8 +1,8 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Sprite sheet of an effect: frames in rows, the first one at the upper left. Red is the brightness of the smoke, green its heat, alpha its
-/// density.
+/// Sprite sheet of an effect: frames in rows, the first one at the upper left. For particles, red is the brightness of the smoke, green its
+/// heat, alpha its density.
 /// </summary>
 public sealed record EffectSheet(string Name, int Columns, int Rows, int CellSize)
 {

@@ -57,7 +57,7 @@ public sealed class BuildState
             return _records.GetValueOrDefault(job);
     }
 
-    /// <summary>Stores the result of a job and saves it soon, so that an interrupted build can be resumed.</summary>
+    /// <summary>Stores the result of a job, and saves now and then, so that an interrupted build can be resumed.</summary>
     public void Keep(string job, JobRecord record)
     {
         lock (_gate)

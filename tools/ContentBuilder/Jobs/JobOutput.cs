@@ -31,7 +31,7 @@ public sealed class JobOutput(BuildSettings settings, Func<ContentJob, IReadOnly
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // The disk is full, or a running game holds the old file. The new one would otherwise stay, and go into a release.
+            // The new file would otherwise stay, and go into a release.
             RetryingFile.Delete(fresh);
             if (RetryingFile.IsBusy(e))
                 throw new ContentException($"{path} is in use. Close the game and build again.");

@@ -157,7 +157,7 @@ public sealed class GroundCover(MapFile file, LandUse land)
             Noise.SmoothStep(0.75f, 0.35f, dry + (grain - 0.5f) * 1.4f) * Noise.SmoothStep(45, 35, land.RiverDistance(position)));
     }
 
-    /// <summary>In summer the corn is ripe; in autumn it is gone, and the fields are stubble, ploughed or sown anew.</summary>
+    /// <summary>In summer the corn is ripe; in autumn it is stubble or sown anew.</summary>
     private Cover Sown(Field field, Cover meadow, float texel)
     {
         Cover crop = (field.Crop, file.Season) switch
