@@ -48,7 +48,7 @@ internal sealed class ConnectionLimits : IDisposable
 
     public async Task LimitAsync(ConnectionContext connection, ConnectionDelegate next)
     {
-        // Do not limit connections from local programs and proxies: they carry requests of many clients, which have limits of their own.
+        // Do not limit this machine and proxies: a proxy carries the requests of many clients, which have limits of their own.
         if (connection.RemoteEndPoint is not IPEndPoint { Address: var address } || IsProxy(address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address))
         {
             await next(connection);

@@ -16,7 +16,7 @@ public sealed class Reply : IResult
 
     public static Reply Of(object? content) => new(new ServerResponse<object> { state = true, content = content });
 
-    /// <param name="message">For the client's log. Games choose their texts by the code.</param>
+    /// <param name="message">The reason in words.</param>
     public static Reply Refuse(int code, string? message = null) => new(new ServerResponse<object> { code = code, message = message });
 
     /// <param name="code">A <see cref="WebCode"/>.</param>

@@ -16,8 +16,8 @@ public sealed class ServerAddress(
     IOptions<LobbySettings> lobby, IOptions<WorkshopSettings> workshop)
 {
     /// <summary>
-    /// The address that friends enter. It ends in the fingerprint of a self-signed certificate, and in the ports of lobby and workshop if they
-    /// are not the default ones. Known once the server runs.
+    /// The address that friends enter. It ends in the fingerprint of the server's own certificate if games see that one, and in the ports of
+    /// lobby and workshop if they are not the default ones.
     /// </summary>
     public string ForFriends
     {

@@ -1,9 +1,6 @@
 namespace Vantrel.Server;
 
-/// <summary>
-/// The operator's content for players: texts, campaigns and the shop. Read from a file that the operator loads by a command. Texts are keyed by
-/// locale, such as en-US.
-/// </summary>
+/// <summary>The operator's content for players: texts, campaigns and the shop. Texts are keyed by locale, such as en-US.</summary>
 public sealed class SiteFile
 {
     public List<ShopOffer> shop = [];

@@ -58,7 +58,7 @@ public abstract class SitePage : PageModel
             done.Result = await ShowAsync();
     }
 
-    /// <summary>Loads the data of the page: when it is opened, and again when it shows a problem.</summary>
+    /// <summary>Loads the data of the page. Also called before the page shows a problem.</summary>
     protected virtual Task<IActionResult> ShowAsync() => Task.FromResult<IActionResult>(Page());
 
     /// <summary>A parameter in the page's path.</summary>

@@ -56,7 +56,7 @@ public sealed class ViewCounter(IServiceScopeFactory scopes, TimeProvider time) 
         }
         catch (Exception)
         {
-            // The disk is full or the database unavailable, for which each database has its own exceptions. The next run writes the counts.
+            // The disk is full or the database unavailable, for which each database has its own exceptions. Keep the counts for the next run.
             return;
         }
 

@@ -53,7 +53,10 @@ public static class WebLimits
         }
     }
 
-    /// <summary>Logs that only a local proxy is trusted, if no others are named: behind any other one, all players share one limit.</summary>
+    /// <summary>
+    /// Logs that only a local proxy is trusted, if the server expects a proxy and none is named: behind any other one, all players
+    /// share one limit.
+    /// </summary>
     public static void LogTrustedProxies(WebApplication server)
     {
         ForwardedHeadersOptions headers = server.Services.GetRequiredService<IOptions<ForwardedHeadersOptions>>().Value;
@@ -207,7 +210,7 @@ public static class WebLimits
         }
         catch (Exception e) when (e is IOException or OperationCanceledException)
         {
-            // The client has hung up, so the rest need not be awaited.
+            // The rest of the request cannot be received.
             context.Abort();
         }
     }

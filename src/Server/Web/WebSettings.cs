@@ -29,8 +29,8 @@ public sealed class WebSettings
     public int RequestsPerSecond { get; set; } = 50;
 
     /// <summary>
-    /// Maximum number of parallel requests of one address. A request counts until its answer has been read. Further ones wait, and downloads
-    /// have a limit of their own.
+    /// Maximum number of parallel requests of one address. A request counts until its answer has been read. Up to a thousand more wait, and
+    /// downloads have a limit of their own.
     /// </summary>
     public int RequestsAtOnce { get; set; } = 64;
 

@@ -143,7 +143,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     /// <param name="last">The newest version on this server.</param>
     private async Task CompleteAsync(string archive, ModPackageInfo info, PublishForm form, PackageBuild? last)
     {
-        // The game gives all its exports the first version and the same short description, and players have no way to change them.
+        // The game gives all its exports the first version and a stock description, and players have no way to change them.
         int newest = last?.Version ?? 0;
         (int, string) before = (info.modVersion, info.description);
         bool isExport = info.supportURL == ModPackageInfo.ExportedByGame, isSmall = new FileInfo(archive).Length <= MaxRewrittenBytes;

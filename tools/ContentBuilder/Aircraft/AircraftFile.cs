@@ -60,7 +60,7 @@ public sealed record AircraftFile(
     }
 }
 
-/// <summary>Published flight performance. <see cref="FlightSolver"/> finds the coefficients that give these figures.</summary>
+/// <summary>Published flight performance, from which <see cref="FlightSolver"/> finds the coefficients.</summary>
 /// <param name="Model">"lumped" for one wing and one tail, "sections" for forces on every panel, "rotor" for a helicopter.</param>
 /// <param name="Speed">At sea level, in km/h.</param>
 /// <param name="Stall">With flaps and gear up, in km/h.</param>

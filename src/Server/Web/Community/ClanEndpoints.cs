@@ -9,8 +9,7 @@ public static class ClanEndpoints
             Reply.Of(new ClanSearchContent { clans = string.IsNullOrWhiteSpace(request.keyword) ? [] : await clans.SearchAsync(me.Id, request.keyword) }));
         endpoints.MapGet(WebPaths.ClanRecommend, static async (Player me, Clans clans) => Reply.Of(new ClanRecommendContent { clans = await clans.RecommendAsync(me.Id) }));
 
-        // Players without a clan can join any with free places, unless it has expelled them. Their message becomes their first
-        // line in the clan's chat.
+        // Players without a clan can join any with free places, unless it has expelled them. Their message goes to the clan's chat.
         endpoints.MapPost(WebPaths.ClanJoin, static async (Player me, ClanJoinRequest request, Clans clans, Chat chat, IChatPeople people, ChatSockets sockets) =>
         {
             int code = await clans.JoinAsync(me.Id, request.clanId);

@@ -64,7 +64,7 @@ public sealed class Campaigns(ServerDb db, SiteContent site, Catalogue catalogue
 
     /// <summary>
     /// Approves or refuses a link for the operator. A player with enough approved links gets the reward, while there is one left. Throws
-    /// <see cref="BadDataException"/> if the reward cannot be given, and leaves the link as it is.
+    /// <see cref="BadDataException"/> if the link cannot be approved yet, and leaves it as it is.
     /// </summary>
     /// <returns>The answer for the operator. Null if there is no such link.</returns>
     public async Task<string?> JudgeAsync(long linkId, bool isGood)
@@ -108,7 +108,7 @@ public sealed class Campaigns(ServerDb db, SiteContent site, Catalogue catalogue
     private static DateTimeOffset TimeOf(string text, DateTimeOffset missing) =>
         DateTimeOffset.TryParse(text, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal, out DateTimeOffset time) ? time : missing;
 
-    /// <summary>Adds the time zone that this server assumes. Games would take a time without a zone for their local time.</summary>
+    /// <summary>Writes a time with its zone. Games would take a time without a zone for their local time.</summary>
     private static string WithZone(string text) =>
         TimeOf(text, DateTimeOffset.MaxValue) is var time && time < DateTimeOffset.MaxValue ? SitePage.Timestamp(time.ToUnixTimeMilliseconds()) : text;
 
