@@ -1,8 +1,8 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// An image in the making: four channels from 0 to 1 a pixel, row 0 at the bottom. Pixels that were never set take the colour of their surroundings
-/// (pull-push), so that no dark seams show from afar.
+/// An image in the making: four channels from 0 to 1 a pixel, row 0 at the bottom. In its mipmaps, pixels that were never set take the colour of
+/// their surroundings (pull-push), so that no dark seams show from afar.
 /// </summary>
 /// <param name="isCutOut">Whether alpha is coverage, as for leaves with gaps between them.</param>
 /// <param name="pixelAt">Computes each pixel on demand: stored, the ground of a map would take hundreds of megabytes.</param>

@@ -6,7 +6,7 @@ public sealed class TextureAtlas
     /// <summary>Texels around each chart that continue its surface, so that bilinear filtering does not reach a neighbour.</summary>
     private const int NarrowestBorder = 2;
 
-    /// <summary>Finer textures keep the layout of this size, so that what players paint on a vehicle fits it in every build of the game.</summary>
+    /// <summary>Multiples of this size have the same layout, so that what players paint on a vehicle fits all of them.</summary>
     private const int LaidOutSize = 1024;
 
     /// <summary>Charts are baked in strips of this many rows, in parallel.</summary>

@@ -2,7 +2,7 @@ using static Vantrel.ContentBuilder.SdfShapes;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What a tank commander wears on the head: one of three helmets, and the headset with its cable. Made around the middle of the head.</summary>
+/// <summary>What a tank commander wears on the head: one of three helmets, and the headset with its cable.</summary>
 public sealed class Headgear
 {
     private static readonly Vector3 Rubber = new(0.018f, 0.019f, 0.02f), Glass = new(0.16f, 0.28f, 0.32f), Steel = new(0.2f, 0.2f, 0.19f);

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A bone of the game's own people. In the rest pose, no bone is rotated, and the arms lie along X.</summary>
+/// <summary>A bone of the game's own people. In the rest pose, the arms lie along X.</summary>
 /// <param name="Parent">Number of the parent bone; -1 for the hips.</param>
 public sealed record PersonBone(string Name, int Parent, Vector3 Rest)
 {

@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Pictures of what can be put on maps, for the catalogue: all from the same side, and as large as fits.</summary>
+/// <summary>Pictures of what can be put on maps, for the catalogue, as large as fits.</summary>
 public static class ItemPicture
 {
     private const int Pixels = 192, Finer = 2, Side = Pixels * Finer;

@@ -9,7 +9,7 @@ public static class MapGrounds
 {
     private const int BrushTexels = 64;
 
-    /// <summary>How often a surface repeats along a side of the ground.</summary>
+    /// <summary>How often a surface repeats along a side of the ground at a texture scale of 1.</summary>
     private static readonly Vector2 Tiling = new(110), RockTiling = new(60);
 
     /// <summary>Linear colours of what is level, what lies low and what is steep.</summary>

@@ -4,7 +4,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes everything that players can put on their maps, and the catalogue of it.</summary>
+/// <summary>Makes items that players can put on their maps, and the catalogue of these items.</summary>
 /// <param name="wreck">The vehicle that a wreck is made of.</param>
 public sealed class MapItemsJob(string wreck) : ContentJob
 {

@@ -116,7 +116,7 @@ public static class PlantItems
         return bundle.Add($"{name}.mat.json", new JsonObject { ["shader"] = "plant", ["values"] = values, ["keywords"] = isCard ? new JsonArray("_CARD") : [] });
     }
 
-    /// <summary>The object that collects all plants of a map. It is filled before it becomes active.</summary>
+    /// <summary>The object that collects the plants of a map. It is filled before it becomes active.</summary>
     private static void WriteWoods(JobOutput output)
     {
         const string tree = "woods.node.json";

@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Coarse boxes within woods and hedges. They block only the lines of sight of bots and of target locks.</summary>
+/// <summary>Coarse boxes within woods and hedges. They block only lines of sight, such as those of bots.</summary>
 public static class ForestOccluders
 {
     private const float WoodCell = 18, WoodHeight = 9, HedgeCell = 12, HedgeHeight = 2;

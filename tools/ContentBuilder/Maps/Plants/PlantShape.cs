@@ -4,7 +4,7 @@ namespace Vantrel.ContentBuilder;
 /// <param name="Tint">The plant's own hue, and how much light reaches this depth.</param>
 public readonly record struct PlantVertex(Vector3 Position, Vector3 Normal, Vector2 Uv, Vector3 Tint);
 
-/// <summary>A plant one metre high: stems, and cards with twigs on them. All are seen from both sides.</summary>
+/// <summary>A plant one metre high, made of stems and cards that are seen from both sides.</summary>
 public sealed class PlantShape
 {
     public List<PlantVertex> Vertices { get; } = [];
@@ -32,7 +32,7 @@ public sealed class PlantShape
     /// <param name="foot">The middle of the card's lower edge.</param>
     /// <param name="across">From the left to the right edge.</param>
     /// <param name="up">From the lower to the upper edge.</param>
-    /// <param name="lookAt">Normal and tint of the crown at a position.</param>
+    /// <param name="lookAt">Normal and tint at a position.</param>
     public void AddCard(Foliage foliage, Vector3 foot, Vector3 across, Vector3 up, Func<Vector3, (Vector3 Normal, Vector3 Tint)> lookAt)
     {
         int first = Vertices.Count;

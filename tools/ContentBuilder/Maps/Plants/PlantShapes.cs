@@ -8,13 +8,13 @@ public static class PlantShapes
 {
     private const float GoldenAngle = 2.399963f;
 
-    /// <summary>A crown is a heap of lobes, each at the end of a bough. Lengths are fractions of the plant's height.</summary>
+    /// <summary>A crown is a heap of lobes. Lengths are fractions of the plant's height.</summary>
     /// <param name="Foot">Height at which the crown begins.</param>
     /// <param name="Reach">Distance from the trunk to the edge of the crown.</param>
     /// <param name="Lobe">Radius of a lobe.</param>
     private sealed record Crown(Foliage Foliage, Vector3 Tint, float Trunk, float Foot, float Reach, int Lobes, float Lobe);
 
-    /// <param name="isFine">Whether the plant has all its twigs; otherwise fewer ones give a similar outline.</param>
+    /// <param name="isFine">Whether a single plant has all its twigs; otherwise fewer ones give a similar outline.</param>
     public static PlantShape Grow(Plant plant, bool isFine) => plant switch
     {
         Plant.Fir => Fir(new Rand(12), isFine, lowest: 0.14f, longest: 0.24f),
@@ -117,7 +117,7 @@ public static class PlantShapes
         return tree;
     }
 
-    /// <summary>Upright cards, lit like the ground that they stand on. Their feet are below it, also on a slope.</summary>
+    /// <summary>Upright cards, lit like the ground that they stand on. Their feet are lowered for slopes.</summary>
     private static PlantShape Tussock(Foliage foliage, int cards, float spread)
     {
         var random = new Rand(7);

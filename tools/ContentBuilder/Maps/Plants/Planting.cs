@@ -114,7 +114,7 @@ public sealed class Planting
         }
     }
 
-    /// <summary>Poplars stand along stretches of a road, on one side.</summary>
+    /// <summary>Trees stand along stretches of a road, on one side.</summary>
     private void PlantAvenue(Spline road)
     {
         foreach ((Vector2 position, Vector2 way) in road.Every(13))
@@ -126,7 +126,7 @@ public sealed class Planting
 
     private bool IsFirWood(Vector2 position) => _file.IsWinter || Noise.Fbm(new Vector3(position.X / 110, 8, position.Y / 110), 2) + _use.Height(position) * 0.001f > 0.54f;
 
-    /// <summary>Adds a plant with this chance, unless there is no room for it.</summary>
+    /// <summary>Adds a plant with this chance, if the place suits it.</summary>
     private void Put(Vector2 position, Plant plant, float chance = 1, bool isHedge = false)
     {
         if (!_random.Chance(chance))
