@@ -144,7 +144,7 @@ public sealed class PreviewRayTracer(ChartMesh mesh, TextureAtlas? atlas, bool s
         bool lit = !shadows || SeesSun(from, random);
         Vector3 ambient = Ambient(from, normal, random);
 
-        // The renderer's own surface model: diffuse light and a GGX highlight with Schlick's Fresnel term.
+        // Diffuse light and a GGX highlight with Schlick's Fresnel term.
         float alpha = texel.Roughness * texel.Roughness, toEye = Max(0.02f, -Vector3.Dot(normal, direction)), facing = Max(0, Vector3.Dot(normal, _toSun));
         Vector3 halfway = Vector3.Normalize(_toSun - direction), reflected = Vector3.Lerp(new Vector3(0.04f), texel.Colour, texel.Metal);
         float aligned = Max(0, Vector3.Dot(normal, halfway)), spread = aligned * aligned * (alpha * alpha - 1) + 1;
