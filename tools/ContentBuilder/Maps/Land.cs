@@ -27,7 +27,7 @@ public sealed class Land
     /// <summary>Maximum slope of roads and tracks, since bots drive up 12 degrees. Where the land is steeper, they are cut into it.</summary>
     private const float SteepestWay = 10 * Matrices.Degree;
 
-    /// <summary>Maximum slope of the land before and behind a runway. Aircraft come in more steeply.</summary>
+    /// <summary>The land before and behind a runway stays below this slope. Aircraft come in more steeply.</summary>
     private const float ApproachSlope = 0.03f;
 
     /// <summary>Distance to the river on a map without one.</summary>

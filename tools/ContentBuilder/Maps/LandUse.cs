@@ -22,7 +22,7 @@ public sealed class LandUse
     private const int Reach = 4;
     private const int CoarseCells = 512;
 
-    /// <summary>Up to this size a map has at most 1,024 cells along a side, above it 2,048: more would not fit into its bundle.</summary>
+    /// <summary>Up to this size a map has at most 1,024 cells along a side, above it 2,048.</summary>
     private const float LargeMap = 2000;
     private const float Sunk = 25;
 
@@ -83,7 +83,7 @@ public sealed class LandUse
 
     public bool IsCleared(Vector2 position) => _land.IsCleared(position);
 
-    /// <summary>Metres from the sea; <c>float.MaxValue</c> on a map without one.</summary>
+    /// <summary>Metres inland from the shore; <c>float.MaxValue</c> on a map without a sea.</summary>
     public float Inland(Vector2 position) => _land.Shore?.Inland(position) ?? float.MaxValue;
 
     public float RiverDistance(Vector2 position) => _river[position];

@@ -22,7 +22,7 @@ public sealed record MapFile(string Id, int Seed, float Size, float Relief, int 
     /// <summary>Height of the hills around the map, as a share of its size.</summary>
     public float Surroundings { get; set; } = 0.21f;
 
-    /// <summary>The way of the river, from edge to edge. Where a road meets it, there is a bridge.</summary>
+    /// <summary>The way of the river. Where a road meets it, there is a bridge.</summary>
     public Vector2[]? River { get; set; }
 
     /// <summary>Points at which the river can be waded.</summary>
@@ -86,7 +86,7 @@ public sealed record ZoneFile(string Name, Vector2 At, float Radius, bool Base =
 /// <param name="Shore">The coast from edge to edge of the map, with the sea on the right. It is a beach except at the cliffs.</param>
 /// <param name="Lanes">Each leads from where the first team's ships start to where those of the second do.</param>
 /// <param name="Berth">
-/// Distance between ships that start side by side; lengthways it is half as much again. No ship may lie within 40 m of another's start.
+/// Distance between ships that start side by side; lengthways it is half as much again. A ship within 40 m of another's start delays it.
 /// </param>
 /// <param name="Margin">On an island, the distance of the coast from the map's edge where there is no <paramref name="Shore"/>.</param>
 public sealed record SeaFile(Vector2[] Shore, RiseFile[] Cliffs, RiseFile[] Islands, Vector2[][] Lanes, float Berth = 70, float? Margin = null);
@@ -129,13 +129,13 @@ public sealed record RunwayFile(Vector2 At, float Facing, float Height)
 /// <param name="Avenues">X of the streets that run north, the outermost ones too.</param>
 /// <param name="Streets">Z of the streets that run east.</param>
 /// <param name="Squares">Blocks with one of these places in them stay open.</param>
-/// <param name="Crookedness">Maximum offset of a crossing from the grid.</param>
+/// <param name="Crookedness">Maximum offset of a crossing from the grid, in X and in Z.</param>
 /// <param name="Kinds">Maximum number of kinds of houses.</param>
 public sealed record TownFile(float[] Avenues, float[] Streets, Vector2[] Squares, int MostStoreys = 4, float Crookedness = 7, int Kinds = int.MaxValue);
 
 /// <param name="Kind">Name of one of the <see cref="Blueprints"/>.</param>
 /// <param name="Count">Number in a row, each a step from the last.</param>
-/// <param name="Height">Height of a structure that does not stand on the ground.</param>
+/// <param name="Height">Height of its foot. Without one, the structure stands on the ground.</param>
 public sealed record StructureFile(string Kind, Vector2 At, float Facing = 0, int Count = 1, Vector2 Step = default, float? Height = null);
 
 /// <summary>Converts between facings in degrees and directions on the map.</summary>

@@ -17,7 +17,7 @@ public sealed partial class MapModel
             .With("TerrainRenderer", new JsonObject { ["Field"] = heights.DeepClone(), ["Look"] = AddLook("ground", _ground) })
             .With(nameof(TerrainManager), []);
 
-        // Aircraft fly beyond the map's border, so the surroundings need colliders. The land at the horizon is out of reach and needs none.
+        // Aircraft fly beyond the map's border, so the surroundings need colliders. The land at the horizon has none.
         (SceneNode surroundings, JsonObject around) = AddBackdrop("Surroundings",
             new GroundMaps(_use.Around, Math.Min(MaxTexelsAround, 2 * _ground.Heights.CellsX), new GroundCover(_file, _use).At), _file.Size);
         surroundings.With("TerrainCollider", new JsonObject { ["field"] = around.DeepClone() });

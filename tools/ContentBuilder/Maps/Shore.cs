@@ -19,7 +19,7 @@ public sealed class Shore
         _inland = new ScalarGrid(map.Size * 1.1f, 256, SideOf);
     }
 
-    /// <summary>Metres from the waterline of the mainland; negative at sea.</summary>
+    /// <summary>Metres inland from the shore; negative on its seaward side.</summary>
     public float Inland(Vector2 position)
     {
         // Beyond the map the coast goes on in bays and headlands.

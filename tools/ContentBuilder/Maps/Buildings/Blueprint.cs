@@ -46,7 +46,7 @@ public sealed record Blueprint(string Name, Vector3 Size, StructureMeshBuilder? 
 }
 
 /// <summary>A single structure on a map.</summary>
-/// <param name="Height">Null if the structure stands on the ground.</param>
+/// <param name="Height">Null to put the structure on the ground.</param>
 public sealed record Structure(Blueprint Kind, Vector2 Place, float Facing, float? Height = null)
 {
     /// <summary>Distance of a position from the structure's walls; 0 inside.</summary>

@@ -3,7 +3,7 @@ using static Vantrel.ContentBuilder.Blueprint;
 
 namespace Vantrel.ContentBuilder;
 
-// Houses that stand wall to wall, and the other structures of a town.
+// Houses that stand wall to wall, and other structures of a town.
 public static partial class Blueprints
 {
     public const float TownHouseDepth = 11, StoreyHeight = 3.3f;

@@ -5,7 +5,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Makes the remains of buildings: ruins, debris, and the clips of collapsing.</summary>
 public static class Wreckage
 {
-    /// <summary>Height of a ruin in metres: it hides a tank's hull, but leaves the turret free to fire.</summary>
+    /// <summary>Height of a ruin in metres: it covers much of a tank's hull, but leaves the turret free to fire.</summary>
     private const float CoverHeight = 1.25f;
 
     public static ConvexBody RuinSolid(Blueprint kind) => ConvexBody.Box(new(0, CoverHeight / 2 - 1, 0), kind.Size with { Y = CoverHeight + 2 });
@@ -59,7 +59,7 @@ public static class Wreckage
     {
         const float widest = 3.6f, gap = 0.25f;
 
-        // The ridges of village houses run along Z, those of all other buildings along X.
+        // The ridges of village houses run along Z, not along X.
         float turn = kind.Model is null ? 90 : 0;
         Vector3 size = kind.Model is null ? new(kind.Size.Z, kind.Size.Y, kind.Size.X) : kind.Size;
         for (int side = 0; side < 4; side++)

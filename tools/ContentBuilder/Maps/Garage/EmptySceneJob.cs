@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes the map with light and sky and nothing else, for scenes that bring a stage of their own.</summary>
+/// <summary>Makes an empty map with light and sky, for scenes that bring a stage of their own.</summary>
 public sealed class EmptySceneJob : ContentJob
 {
     /// <summary>The game looks for a map of this very name.</summary>

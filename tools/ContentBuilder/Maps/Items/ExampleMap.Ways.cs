@@ -76,7 +76,7 @@ public sealed partial class ExampleMap
         }
     }
 
-    /// <summary>Lays a piece as steeply as the ground below it. Lays none on paving or in the water.</summary>
+    /// <summary>Lays a piece as steeply as the ground below it. Lays none on paving or close to the water.</summary>
     private void Lay(string piece, Vector2 from, Vector2 to)
     {
         if (_file.Levels.Any(level => level.Paving != Paving.None && level.Distance((from + to) / 2) < 2) || _ground.OnGround(to).Y < Land.WaterLevel + 1)
