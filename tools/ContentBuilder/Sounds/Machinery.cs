@@ -44,7 +44,7 @@ public sealed class Machinery(Rand random)
         }).ToArray().RemoveDcOffset().NormalizePeak(0.6f);
     }
 
-    /// <summary>Ground that gives way under the tracks, grain by grain.</summary>
+    /// <summary>Ground that gives way under a vehicle, grain by grain.</summary>
     /// <param name="grains">Number of grains a second.</param>
     /// <param name="pitch">Pitch of a single grain, in hertz.</param>
     /// <param name="dullness">Fraction of low rumble in the mix, from 0 to 1.</param>

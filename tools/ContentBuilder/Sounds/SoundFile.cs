@@ -31,8 +31,8 @@ public sealed record SoundFile
     public int Limit { get; init; } = 8;
 
     /// <summary>
-    /// Adds "name-others", the same sound for other players, with this priority. It is lower than that of the player's own sounds, which must never
-    /// fall silent for a crowd.
+    /// Adds "name-others", the same sound for other players, with this priority. Give it a lower one than the player's own sound, which must
+    /// not fall silent for a crowd.
     /// </summary>
     public int? Others { get; init; }
 

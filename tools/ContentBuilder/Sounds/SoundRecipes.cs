@@ -167,7 +167,7 @@ public static class SoundRecipes
         };
     }
 
-    /// <summary>Earth, snow and water under the tracks, by "speed". "material" selects among them: 3 is snow, and water lies below 0.</summary>
+    /// <summary>Earth, snow and water under the vehicle, by "speed". "material" selects among them: 3 is snow, and water lies below 0.</summary>
     private static IEnumerable<SoundLayerSource> Ground()
     {
         yield return Under("earth", new Machinery(new Rand(9)).Ground(grains: 300, pitch: 1500, dullness: 0.7f), (-1, 0), (0, 1), (2, 1), (3, 0), (4, 1));
