@@ -12,7 +12,7 @@ public sealed record HitBoxMesh(string Name, float Thickness, PlateKind Kind, Li
 public static class ArmourUnion
 {
     /// <summary>Joins blocks into one skin. Plates with a thickness of 0 become openings, such as the back of a mantlet.</summary>
-    /// <param name="holes">Bodies that cut further openings into the skin: turret ring, gun port.</param>
+    /// <param name="holes">Bodies that cut further openings into the skin, such as a gun port.</param>
     public static List<HitBoxMesh> Join(IReadOnlyList<ConvexBody> bodies, IReadOnlyList<ConvexBody> holes, PlateKind kind = PlateKind.Simple)
     {
         var sheets = new Dictionary<(string, float), HitBoxMesh>();

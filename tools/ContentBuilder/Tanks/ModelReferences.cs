@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Lists the nodes of a vehicle's model for the game. Single parts are found by their names, which are those of the fields.</summary>
+/// <summary>Lists the nodes of a vehicle's model for the game. Single parts are found by their names.</summary>
 public static class ModelReferences
 {
     public const string MachineGunPoint = "MachineGunFFPoint";

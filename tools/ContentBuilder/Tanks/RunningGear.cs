@@ -31,10 +31,7 @@ public sealed class RunningGear
     /// <summary>One link of the tracks: X across, Y away from the wheels, Z along the belt.</summary>
     public ChartMesh Link { get; }
 
-    /// <summary>
-    /// Texture of a few links for the tracks of distant tanks (<see cref="SimpleBelt"/>). It repeats along the track, so it cannot be part of
-    /// the atlas.
-    /// </summary>
+    /// <summary>Texture of a few links for a <see cref="SimpleBelt"/>. It repeats along the track, so it cannot be part of the atlas.</summary>
     public Chart BeltChart { get; }
 
     public ChartMesh SimpleBeltOf(int side) => SimpleBelt.Build(_gear, Belt, BeltChart, side);

@@ -34,7 +34,7 @@ public sealed class Tank
 
     public static Bounds Around(IEnumerable<ConvexBody> bodies) => Bounds.Of([.. bodies.SelectMany(body => body.Corners())]);
 
-    /// <summary>Number of triangles with simple belts, at a level of detail.</summary>
+    /// <summary>Number of triangles of the sections' shapes, the wheels and the simple belts, at a level of detail.</summary>
     public int CountTriangles(int level)
     {
         int count = Sections.Sum(section => section.Shape.Levels[level].Count) + Wheels.Sum(wheel => wheel.Shape.Levels[level].Count);

@@ -1,7 +1,7 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Makes the hit boxes of tracks and tyres. They protect the hull behind them and can be shot off: a thin plate around a module of their own.
+/// Makes the hit boxes of tracks and tyres. They protect the hull behind them and can be destroyed: a thin plate around a module of their own.
 /// </summary>
 public sealed class TrackArmour(Tank tank, Shapes shapes)
 {

@@ -17,10 +17,10 @@ public static class TrackNodes
     /// <summary>The game scrolls a track by this factor times the distance driven, divided by the track's length.</summary>
     private const float TravelFactor = 10;
 
-    /// <summary>Distance in metres from the wheels on top beyond which nodes hang free and swing.</summary>
+    /// <summary>Distance in metres from the wheels that carry the upper run, beyond which its nodes hang free and swing.</summary>
     private const float FreeSpan = 0.25f;
 
-    /// <param name="lift">How far the wheels hang at rest; see <see cref="WheelTemplate"/>.</param>
+    /// <param name="lift">How much higher the wheels hang than in the model; see <see cref="WheelTemplate"/>.</param>
     public static VehicleTrackData Make(GearFile gear, float lift)
     {
         var belt = new TrackBelt(gear);
@@ -96,9 +96,7 @@ public static class TrackNodes
         return place.Y > (gear.Idler.Y + gear.Sprocket.Y) / 2 && carriers.Append(gear.Idler.X).Append(gear.Sprocket.X).All(x => Abs(x - place.X) > FreeSpan);
     }
 
-    /// <summary>
-    /// Tangents of the curve at both ends of the run on the ground. Like all others, they are a third of the distance to the next node.
-    /// </summary>
+    /// <summary>Tangents of the curve at both ends of the run on the ground: a third of the distance to the next node.</summary>
     private static TrackKnot Knot(Vector2 first, Vector2 beforeFirst, float[] axles, Vector2 afterLast, Vector2 last) => new()
     {
         headTangentIn = -Vector2.Distance(first, beforeFirst) / 3,
