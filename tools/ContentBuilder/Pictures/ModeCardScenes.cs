@@ -129,7 +129,7 @@ internal static class ModeCardScenes
         Arrow(canvas, new Vector2(245, 0), new Vector2(172, 0), Friend);
     }
 
-    /// <summary>A hill, houses along a road, and a wood to which one more tree comes.</summary>
+    /// <summary>A hill, two rows of houses, and a wood to which one more tree comes.</summary>
     private static void DrawItems(SKCanvas canvas)
     {
         using var contour = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = 4, Color = SKColors.White };

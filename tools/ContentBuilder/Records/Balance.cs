@@ -13,8 +13,8 @@ public static class Balance
     public const float FloodedToSink = 0.33f;
 
     /// <summary>
-    /// Fraction of a shell's or missile's blast that is felt behind armour. With the whole blast, no shell would need to pierce. Bombs, torpedoes,
-    /// loads and missiles against aircraft keep theirs undiminished.
+    /// Fraction of the blast of a gun's high-explosive shells that is felt behind armour. With the whole blast, no shell would need to pierce.
+    /// Bombs, torpedoes, loads and missiles against aircraft keep theirs undiminished.
     /// </summary>
     public const float BlastFeltInside = 0.6f;
 
@@ -61,7 +61,7 @@ public static class Balance
     /// <summary>Blast radius of a shell in metres, by its filling in grams of TNT.</summary>
     public static float BlastRadius(float filling) => 0.26f * Cbrt(filling);
 
-    /// <summary>Radius in which a gun of this calibre hits, in metres at 100 metres. Long barrels are steadier.</summary>
+    /// <summary>Radius that 95 % of a gun's shots stay within, in metres at 100 metres. Long barrels are steadier.</summary>
     public static float Dispersion(float calibre, float speed) => 0.30f + calibre / 1000 - (speed - 700) / 5000;
 
     /// <summary>Turn rate of a turret in degrees a second. Old and heavy vehicles have slow turrets; guns in casemates are turned by hand.</summary>

@@ -31,7 +31,7 @@ public static class Camouflages
     };
 
     /// <summary>Blots, as if sprayed by hand.</summary>
-    /// <param name="cover">How much of the ground the colours hide, from 0 to 1.</param>
+    /// <param name="cover">From 0 to 1: the higher it is, the more of the ground the colours hide.</param>
     public static CamouflageShape Blots(int waves, float cover) =>
         place => ForLayers(layer => Above(1 - cover * (1 - 0.06f * layer), Noise.Tiled(place + Shift(layer), waves + layer, 3)));
 

@@ -102,7 +102,7 @@ public sealed partial class GunRecords
         _ => throw new ContentException($"Guns fire no {kind}.")
     };
 
-    /// <summary>Makes a belt of several kinds of shells. Lists show it with the values of its first shell.</summary>
+    /// <summary>Makes a belt of several kinds of shells. Its own values, which lists show, are made from its first shell.</summary>
     private ChainBulletData MixedBelt(RoundFile round)
     {
         if (round.Mixed.Length == 0)

@@ -32,7 +32,7 @@ public sealed record ChargeFile(float Lasts, float Seconds, float PerSecond, int
 /// <param name="Kind">The name of a <see cref="BulletWarHead"/>, "Laser", or "Mixed" for a belt of several.</param>
 /// <param name="Speed">Metres a second at the muzzle; of a missile or torpedo, at its fastest.</param>
 /// <param name="Mass">Of the shell without its case, in kilograms.</param>
-/// <param name="Penetration">Millimetres of upright armour close by; left out for high explosive. Makes missiles, and rockets with a range, shaped charges.</param>
+/// <param name="Penetration">Millimetres of upright armour close by; left out for plain high explosive. Makes missiles, and rockets with a range, shaped charges.</param>
 /// <param name="Filling">Grams of TNT.</param>
 public sealed record RoundFile(string Name, string Kind, float Speed = 0, float Mass = 0, short Penetration = 0, float Filling = 0)
 {

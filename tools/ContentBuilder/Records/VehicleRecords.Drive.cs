@@ -5,7 +5,7 @@ namespace Vantrel.ContentBuilder;
 // Records of driving, swimming and walking.
 public sealed partial class VehicleRecords
 {
-    /// <summary>Fraction of its speed that every vehicle loses to the air each second.</summary>
+    /// <summary>Fraction of its speed that a vehicle loses to the air each second.</summary>
     private const float Drag = 0.1f;
 
     /// <summary>Angular drag of hulls in the game, per second: that of a boat, and of a tank.</summary>
@@ -68,10 +68,7 @@ public sealed partial class VehicleRecords
         drive.brakeTorque = torque * Balance.Braking;
     }
 
-    /// <summary>
-    /// The engine's acceleration by speed, in m/s². It compensates for the game's drag, which is far higher than the resistance that real tracks and
-    /// air have.
-    /// </summary>
+    /// <summary>The engine's acceleration by speed, in m/s². It compensates for the game's drag.</summary>
     private AnimationCurve Pull()
     {
         float[] speeds = [1, 2, 3, 4, 5, 7, 10, 14, 20, 28, 40, 56, 80];

@@ -68,7 +68,7 @@ public sealed class SampleShelf(string source, string vehicles, string output)
         ];
     }
 
-    /// <summary>Packs a design. The archive names the package that its parts are in.</summary>
+    /// <summary>Packs a design. The archive names the package that the design needs.</summary>
     public static (string File, byte[] Package) Pack(DIYUserDefined design)
     {
         var mod = new ModPackageData

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The file <c>content/samples/shelf.json</c>, which lists the packages and skins of a new server.</summary>
+/// <summary>The file <c>content/samples/shelf.json</c>, which lists packages and skins for a new server.</summary>
 public sealed record ShelfFile(ShelfPackage[] Packages, ShelfSkin[] Skins);
 
 /// <param name="Mod">The folder with its sources, beside the list.</param>

@@ -24,7 +24,7 @@ public sealed partial class LuaApiReader
     /// <summary>XML documentation files, which the compiler writes beside the assemblies.</summary>
     public static IReadOnlyList<string> CommentFiles => [.. Assemblies.Select(static assembly => Path.ChangeExtension(assembly.Location, ".xml"))];
 
-    /// <summary>Reads the script API: the global objects first, then all other types.</summary>
+    /// <summary>Reads the script API: first the static classes whose names end in "API", then all other types.</summary>
     public static LuaApiDoc Read()
     {
         var reader = new LuaApiReader();

@@ -2,7 +2,7 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>How a level of detail saves triangles. Each part follows these rules by itself.</summary>
 /// <param name="SmallestPart">Smaller parts are left out, in metres.</param>
-/// <param name="Steps">Keeps every n-th segment of round parts, but at least five.</param>
+/// <param name="Steps">Reduces round parts to every n-th segment, but not below five.</param>
 /// <param name="Flattening">Maximum deviation of outlines, in metres.</param>
 public readonly record struct LodSettings(float SmallestPart, int Steps, float Flattening)
 {

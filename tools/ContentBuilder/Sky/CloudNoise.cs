@@ -5,7 +5,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Bakes a layer of noise into a texture that repeats without a seam.</summary>
 public static class CloudNoise
 {
-    /// <summary>Standard deviation of the values, which shaders rely on.</summary>
+    /// <summary>Standard deviation to which the noise of shapes is scaled. Shaders rely on it.</summary>
     private const float Spread = 0.19f;
 
     /// <summary>

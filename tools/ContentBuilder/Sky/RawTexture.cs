@@ -5,7 +5,7 @@ public static class RawTexture
 {
     public static Texture Flat(string name, in TextureInfo info, Func<int, int, Vector4> valueAt) => Of(name, info, (x, y, _) => valueAt(x, y));
 
-    /// <summary>A texture of any shape, in a format with 8 bits a channel. Mipmaps are the means of the larger levels.</summary>
+    /// <summary>A flat texture or a volume, in a format with 8 bits a channel. Mipmaps are the means of the larger levels.</summary>
     public static Texture Of(string name, TextureInfo info, Func<int, int, int, Vector4> valueAt)
     {
         (int width, int height, int depth) = (info.Width, info.Height, info.Layers);
