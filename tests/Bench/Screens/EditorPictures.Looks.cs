@@ -65,7 +65,7 @@ internal sealed partial class EditorPictures
 
     private async Task ShowSkin()
     {
-        // Impossible without a GPU, from which the paint is read back.
+        // Impossible without a graphics device, from which the paint is read back.
         if (IsFlat)
             return;
 

@@ -11,7 +11,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Works on a vehicle in the garage, and keeps a picture of each step.</summary>
+/// <summary>Works on a vehicle in the garage, then fights, and keeps pictures of both.</summary>
 internal sealed partial class EditorPictures : PictureTour
 {
     public override string Name => "editors";

@@ -127,7 +127,7 @@ internal sealed class ModePictures : PictureTour
             await Keep($"photo-{tab.Name}");
         }
 
-        // Without a world, there is nothing to take a photo of.
+        // The world is not drawn, so there is nothing to take a photo of.
         if (isFlat)
             return;
 

@@ -23,7 +23,7 @@ internal abstract class PictureTour : Benchmark
     /// <summary>The condition that the tour waits for, for the message when it is never met.</summary>
     private static string _awaited = "";
 
-    /// <summary>Whether the tour runs without a graphics device, so that the world is empty.</summary>
+    /// <summary>Whether the tour runs without a graphics device, so that its pictures do not show the world.</summary>
     protected bool IsFlat => _flat is not null;
 
     /// <summary>Prefix of the names of the next pictures.</summary>
@@ -97,7 +97,7 @@ internal abstract class PictureTour : Benchmark
             File.WriteAllBytes(Path.Combine(_folder, $"{Name}-{Prefix}{name}.png"), picture.ToPng());
     }
 
-    /// <summary>Runs without a window and a world: in a fraction of the time, and with a list of unreadable texts.</summary>
+    /// <summary>Runs without a window and without drawing the world: in a fraction of the time, and with a list of unreadable texts.</summary>
     private void RunFlat(Options options, Int2 size)
     {
         using HeadlessGame game = HeadlessGame.StartAsPlayer(1, Edition, new NullDevice(keepsPixels: true), IsPaced);

@@ -10,7 +10,7 @@ using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Installs the example mods with scripts, and keeps pictures of what these show: the list of modes, a panel, options, and a battle.</summary>
+/// <summary>Installs example mods with scripts, and keeps pictures of what these show: the list of modes, a panel, options, and a battle.</summary>
 internal sealed class ScriptPictures : PictureTour
 {
     public override string Name => "scripts";

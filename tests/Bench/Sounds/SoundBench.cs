@@ -60,7 +60,7 @@ internal sealed class SoundBench : Benchmark
 
         save("shots", recorder);
 
-        // Now the sounds of another tank at full speed, sixty metres away.
+        // Now the sounds of another tank, sixty metres away.
         audio.SetBusVolume(SndxVCAConst.ENGINES, 1);
         tank.ManualDestroy();
         field.Game.Run(3);

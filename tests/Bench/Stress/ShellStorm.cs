@@ -4,7 +4,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Stress;
 
-/// <summary>Keeps many shells in the air. Shells that have come down are fired again from the ground.</summary>
+/// <summary>Keeps many shells in the air. Shells that have come down are fired again.</summary>
 internal sealed class ShellStorm : SceneComponent
 {
     private const float Spread = 380;
