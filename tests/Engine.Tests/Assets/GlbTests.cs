@@ -60,7 +60,7 @@ public sealed class GlbTests
         Vector3 front = Vector3.Normalize(Vector3.Cross(corners[b] - corners[a], corners[c] - corners[a]));
         Assert.Equal(piece.GetVertexAccessor("NORMAL").AsVector3Array()[a], front);
 
-        // Models in glTF look the opposite way, so forward becomes -Z. The clip moves the bone that it names.
+        // The Z axis of glTF points the other way, so forward becomes -Z. The clip moves the bone that it names.
         Assert.Equal(new Vector3(0, 1, -3), foreign.LogicalNodes.Single(node => node.Name == "Hips").LocalTransform.Translation);
         Assert.NotNull(foreign.LogicalAnimations[0].FindRotationChannel(foreign.LogicalNodes.Single(node => node.Name == "Spine")));
     }

@@ -9,7 +9,7 @@ public sealed class DrawnScene : IDisposable
     private readonly OffscreenGl _gl;
 
     /// <param name="hasSamples">Allows multisampling, although a software driver renders.</param>
-    /// <param name="clock">Replaces the tests' own clock, which waits for each frame, so that no background work is ever late.</param>
+    /// <param name="clock">Replaces the tests' own clock, with which each frame waits for background work.</param>
     public DrawnScene(int width = 320, int height = 180, bool hasSamples = false, IClock? clock = null)
     {
         _gl = OffscreenGl.Take(hasSamples);

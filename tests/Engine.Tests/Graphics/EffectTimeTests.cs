@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>When particles appear and vanish. This must also work where nothing is drawn.</summary>
+/// <summary>Particles and their settings. Both must also work where nothing is drawn.</summary>
 public sealed class EffectTimeTests
 {
     private const float Frame = 0.05f;

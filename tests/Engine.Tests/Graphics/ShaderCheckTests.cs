@@ -33,7 +33,7 @@ public sealed partial class ShaderCheckTests : IDisposable
             where shader.Files == Shaders.BuiltIn
             let count = shader.NamesOf(ulong.MaxValue).Count()
             from pass in shader.Passes
-                // Variants without a keyword, with each keyword alone, and with all at once, which reads the most textures.
+                // Variants without a keyword, with each keyword alone, and with all at once.
             from switches in Enumerable.Range(0, count).Select(static bit => 1UL << bit).Append(0UL).Append((1UL << count) - 1).Distinct()
             select (shader, pass, switches);
         Parallel.ForEach(programs, new ParallelOptions { MaxDegreeOfParallelism = 4 }, program =>

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>The targets that command lists can draw into, and the states that they set.</summary>
+/// <summary>Reads back what command lists have drawn into their targets.</summary>
 public sealed class TargetTests : IDisposable
 {
     private readonly DrawnScene _scene = new(64, 64);

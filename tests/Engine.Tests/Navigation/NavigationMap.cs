@@ -94,7 +94,7 @@ internal sealed class NavigationMap
                 float ground = GroundAt(at.X, at.Z);
                 Assert.True(MathF.Abs(at.Y - ground) < 1.2f, $"The mesh lies at {at}, the ground at {ground}.");
 
-                // Outlines are simplified by up to half the radius and follow cells, so the mesh keeps only a part of the agent's radius.
+                // Outlines are simplified and follow cells, so the mesh keeps only a part of the agent's radius.
                 Vector3 foot = new(at.X, ground + 1.5f, at.Z);
                 int count = Physics.OverlapCapsule(foot, foot + Vector3.UnitY, _settings.AgentRadius * 0.2f, touched, 1 << Walls);
                 Assert.True(count == 0, $"A wall stands on the mesh at {at}.");

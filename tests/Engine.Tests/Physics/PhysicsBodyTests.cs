@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Bodies on the ground and on each other.</summary>
+/// <summary>Rigid bodies: how they move, and what they touch.</summary>
 public sealed class PhysicsBodyTests
 {
     [Theory]

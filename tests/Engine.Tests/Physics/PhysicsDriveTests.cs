@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Vehicles as the driver experiences them: they stand, drive, turn and stop as they should.</summary>
+/// <summary>Vehicles stand, drive, turn and stop as they should.</summary>
 public sealed class PhysicsDriveTests
 {
     [Fact]
