@@ -9,6 +9,6 @@ public abstract class Benchmark
     /// <summary>One-line description in the list of benchmarks.</summary>
     public abstract string Summary { get; }
 
-    /// <summary>Prints the figures. An exception or a logged error fails the run.</summary>
+    /// <summary>Runs the benchmark. An exception or a logged error fails the run.</summary>
     public abstract void Run(Options options);
 }

@@ -4,7 +4,7 @@ using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Bench.Battles;
 
-/// <summary>All kinds of drives at once: bots fight on land and at sea, and none of them dies.</summary>
+/// <summary>Many kinds of drives at once: bots fight on land and at sea, and none of them dies.</summary>
 internal sealed class GroundBench : Benchmark
 {
     private const float Approach = 40, LoadTimeout = 120;

@@ -18,7 +18,7 @@ internal sealed class ReplayBench : Benchmark
     /// <summary>Period in milliseconds, from the first contact on, in which positions in the battle and in its replay are compared.</summary>
     private const uint CompareFrom = 60_000, CompareTo = 90_000;
 
-    /// <summary>Metres around a camera in which all vehicles are interpolated. Elsewhere, they may move from step to step.</summary>
+    /// <summary>Metres around a camera in which all tanks are interpolated. Elsewhere, they may move from step to step.</summary>
     private const float InSight = 55;
 
     private readonly Dictionary<int, List<(double Ms, Vector3 Place)>> _ways = [];

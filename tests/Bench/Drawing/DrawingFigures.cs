@@ -5,7 +5,7 @@ namespace Vantrel.Bench.Drawing;
 /// <summary>Records the rendering statistics of each frame.</summary>
 public sealed class DrawingFigures : SceneComponent
 {
-    // Room for some minutes: a list that grows would be counted among what the frames allocate.
+    // Room for many frames: a list that grows would be counted among what the frames allocate.
     private readonly List<RenderStats> _frames = new(1 << 15);
     private RenderPipeline _pipeline = null!;
 

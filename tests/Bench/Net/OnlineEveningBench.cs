@@ -100,7 +100,7 @@ internal sealed class OnlineEveningBench : Benchmark
 
     private void Play(string mode, string bots)
     {
-        // Only vehicles of similar rank are matched, so all players take the same tank for a match.
+        // Only vehicles of similar rank are matched, so all players take the same tanks for a match.
         string[] vehicles = mode switch { "war" => AtSea, "match" => [.. Enumerable.Repeat("t34_85", Names.Length)], _ => OnLand };
         string all = string.Join(' ', vehicles);
         if (mode == "match")

@@ -15,7 +15,7 @@ public sealed class FontCoverage : IDisposable
     public FontCoverage(IEnumerable<string> asianFaces) =>
         _faces = [SKTypeface.FromStream(new StandardAssetLoader().Open(new Uri(MainFace))), .. asianFaces.Select(file => SKTypeface.FromFile(file))];
 
-    /// <summary>The first character of a text that would show as a box.</summary>
+    /// <summary>The first character that a text must not contain.</summary>
     public Rune? FirstMissing(string text)
     {
         foreach (Rune letter in text.EnumerateRunes())
@@ -34,8 +34,8 @@ public sealed class FontCoverage : IDisposable
     }
 
     /// <summary>
-    /// Whether a character needs a font of the system, since no face of the game has it: scripts from Armenian to Ethiopic, Thai and Hindi among
-    /// them; Khmer; joiners and marks of direction.
+    /// Whether a character is left to the fonts of the system: scripts from Armenian to Ethiopic, Thai and Hindi among them; Khmer; joiners and
+    /// marks of direction.
     /// </summary>
     private static bool IsOfSystem(Rune letter) => letter.Value is (>= 0x0530 and <= 0x139F) or (>= 0x1780 and <= 0x17FF) or (>= 0x200C and <= 0x200F);
 

@@ -63,7 +63,7 @@ public sealed class FontJob(string folder, bool isRequired) : ContentJob
         };
         try
         {
-            // The output of npm is dropped: the build would treat any line with "error" in it as a failure of its own.
+            // The output of npm is dropped.
             using Process npm = Process.Start(command)!;
             npm.BeginOutputReadLine();
             npm.BeginErrorReadLine();

@@ -25,7 +25,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
     /// <summary>Distance from a casemate's gun back to the turret on its roof.</summary>
     private const float BehindGun = 1.3f;
 
-    /// <summary>Slots on a hull: the ring, then the deck behind it and both sides before it.</summary>
+    /// <summary>Slots on a hull: the turret's, then the deck behind it and both sides before it.</summary>
     public Vector3[] HullSlots { get; } = [SeatOf(tank), .. DeckSlots(tank)];
 
     /// <summary>Slots for guns in the turret. A casemate can have several, which are laid together.</summary>

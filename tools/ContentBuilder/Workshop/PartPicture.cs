@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Pictures of parts for the catalogue: each alone on a transparent background, all from the same side and as large as fits.</summary>
+/// <summary>Pictures for the workshops' catalogues: each part alone on a transparent background, all from one side and as large as fits.</summary>
 public static class PartPicture
 {
     private const int Pixels = 192, TextureSize = 512;

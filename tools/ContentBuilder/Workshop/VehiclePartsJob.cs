@@ -3,7 +3,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Turns hull, turret and gun of a vehicle into parts from which players build their own vehicles.</summary>
+/// <summary>Makes the parts of a vehicle from which players build their own vehicles.</summary>
 public sealed class VehiclePartsJob(string file, string guns, VehicleJob model) : ContentJob
 {
     private readonly string _id = Path.GetFileNameWithoutExtension(file);

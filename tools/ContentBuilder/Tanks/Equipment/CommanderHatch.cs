@@ -2,8 +2,7 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>
 /// The hatch that the commander stands in: a hinged lid over a dark well with a rim. The armour below stays closed. The hatch takes the place of
-/// the "hatch" fitting above his seat, whose second size is the angle by which it stays ajar, in degrees. Without such a fitting, the hatch is put
-/// above the seat.
+/// his "hatch" fitting, whose second size is the angle by which it stays ajar, in degrees. Without such a fitting, the hatch is put above the seat.
 /// </summary>
 /// <param name="InTurret">False for a hatch in the hull.</param>
 /// <param name="At">X and Z, from the turret's axis or the vehicle's origin.</param>
@@ -14,7 +13,7 @@ public sealed record CommanderHatch(bool InTurret, Vector2 At, FittingFile? Repl
 
     private const float RimHeight = 0.055f, RimWidth = 0.04f;
 
-    /// <summary>Maximum distance of the commander's hatch from his seat. One further away belongs to another crewman.</summary>
+    /// <summary>Maximum distance of the commander's hatch from his seat in a closed vehicle. One further away belongs to another crewman.</summary>
     private const float Reach = 0.8f;
 
     /// <summary>The commander's hatch; null for a vehicle without a commander.</summary>
@@ -44,7 +43,7 @@ public sealed record CommanderHatch(bool InTurret, Vector2 At, FittingFile? Repl
         Vector3 middle = (InTurret ? tank.Main.Floor : Vector3.Zero) + new Vector3(At.X, 0, At.Y);
         float radius = Max(Replaced?.Size.FirstOrDefault() ?? 0, MinRadius), outside = radius + RimWidth;
 
-        // The rim is level, however the roof slopes: it begins above the highest place and reaches down to the lowest.
+        // The rim is level, however the roof slopes: it stands on the highest place.
         float[] roof = [.. Enumerable.Range(0, 16)
             .Select(i => Outfitter.Meet(section.Bodies, middle + new Vector3(Sin(i * Tau / 8), 0, Cos(i * Tau / 8)) * radius * (i < 8 ? 0.95f : 0.4f), -Vector3.UnitY)?.Point.Y)
             .OfType<float>()];

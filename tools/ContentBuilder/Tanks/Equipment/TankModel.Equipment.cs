@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-// Adds the nodes and attachments by which the game moves a vehicle's equipment.
+// Adds the nodes and attachments of a vehicle's equipment.
 public sealed partial class TankModel
 {
     /// <summary>Angle of the open lid in degrees. It leans back, out of the commander's way.</summary>
