@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Sweeps and overlaps of spheres, capsules and boxes.</summary>
+/// <summary>Sweeps, overlaps and closest points.</summary>
 public sealed class QueriesSweepTests : IDisposable
 {
     private const int Everything = ~0;

@@ -83,7 +83,7 @@ public sealed class QueriesTests : IDisposable
 
         Assert.True(compared > 1000, $"Only {compared} rays were clear enough to compare.");
 
-        // Enables the plates while their vehicle is inactive.
+        // Enables the plates while their vehicle is inactive, or disables them.
         void Switch(SceneObject vehicle, bool isOn)
         {
             if (isOn)
@@ -118,7 +118,7 @@ public sealed class QueriesTests : IDisposable
         int compared = 0;
         for (int round = 0; round < 600; round++)
         {
-            // Several changes between two syncs, without any query in between.
+            // Up to four changes, without any query in between.
             for (int changes = round % 4; changes >= 0; changes--)
                 Change(_rand.Pick(vehicles), _rand.Pick(turrets), _rand.Pick(colliders));
             _host.Service<QueryScene>().Sync();
@@ -358,7 +358,7 @@ public sealed class QueriesTests : IDisposable
         turret.Transform.SetParent(null);
         Assert.Null(plate.AttachedBody);
 
-        // Now the sheet is part of the static scene, and the solver finds it there.
+        // Now the plate is part of the static scene.
         var near = new List<NearTriangle>();
         _host.Service<QueryScene>().Sync();
         _host.Service<QueryScene>().CollectTriangles(new Bounds(-Vector3.One, Vector3.One), Everything, near);

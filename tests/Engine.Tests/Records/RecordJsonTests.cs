@@ -6,7 +6,7 @@ namespace Vantrel.Tests;
 
 public sealed class RecordJsonTests
 {
-    /// <summary>The format that the game has always written: compact, fields in order, enums as numbers, nothing missing.</summary>
+    /// <summary>The format of saved profiles: compact, fields in order, enums as numbers, nothing missing.</summary>
     internal const string Saved = """
         {"avatarInfo":{"avatar":"a1b2","avatarSkinIndex":2,"motto":"Vorwärts \"Ünal\"\\"},"cameraHeightList_v3":[{"vehicleGuid":"panther_g","isOverrideHeight":1,"height":2.25,"isOverrideFov":0,"fov":55}],"pinnedVehicles":["tiger_e","is3"],"garageMapInfoList_v2":[{"mapGuid":"","isOverridePosition":true,"groundStartPosition":{"x":1,"y":-0.5,"z":1E-05}}],"hasEnterTutorial":true,"lastSaveSyncTime":"","customStringArrayProperties":[{"group":"GARAGE","key":"recent","value":["x"]}],"soundSetting_v2":{"masterVolume_v2":0.1,"voiceToggles":[]},"totalPlayTime":12345.678,"skillPickMap":{"keyData":[3,1],"valueData":[30,10]}}
         """;

@@ -64,7 +64,7 @@ public sealed class SceneTransformTests : IDisposable
         AssertNear(before, wheel.Matrix);
         Assert.Equal(-0.5f, wheel.LocalScale.X, 1e-5f);
 
-        // Below a second mirror, the object is no longer mirrored.
+        // Below a mirrored parent, the object keeps its pose as well.
         Transform mirror = Scene.Create("mirror", hull).Transform;
         mirror.LocalScale = new Vector3(-1, 1, 1);
         wheel.Parent = mirror;
