@@ -5,7 +5,7 @@ using Vantrel.Core;
 namespace Vantrel.Tests;
 
 /// <summary>
-/// Each game starts as on a new machine, whatever settings the previous test has changed. A test about saved state takes a home folder of its own.
+/// Each game starts with a new profile, whatever settings the previous test has changed. A test about saved state takes a home folder of its own.
 /// </summary>
 internal static class FreshProfile
 {

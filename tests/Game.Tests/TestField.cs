@@ -24,7 +24,7 @@ public sealed class TestField : IDisposable
     public static VehicleInfo Info(string guid) =>
         VehicleInfoManager.Instance.GetVehicleInfoByGuid(guid, checkKey: true) ?? throw new ArgumentException($"There is no vehicle '{guid}'.");
 
-    /// <summary>Puts a vehicle of a bot or of the player on the field, and waits until it has loaded.</summary>
+    /// <summary>Puts a vehicle of a bot or of the player on the field, and waits while it loads.</summary>
     public VehicleInitSystem Spawn(string guid, Vector3 at = default, TeamManager.Team team = TeamManager.Team.blue, bool isPlayer = false)
     {
         at.Y += Lift;

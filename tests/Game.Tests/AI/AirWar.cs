@@ -6,7 +6,7 @@ using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Tests.AI;
 
-/// <summary>A battle of bots in the air and on the ground. They respawn whenever they are lost, and each life is recorded.</summary>
+/// <summary>A battle of bots. They respawn whenever they are lost, and each life is recorded.</summary>
 internal sealed class AirWar : IDisposable
 {
     private const float LoadTimeout = 60;

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.AI;
 
-/// <summary>Bots that have a destination on a flat field, and obstacles on their way.</summary>
+/// <summary>Bots on their way to a destination.</summary>
 public sealed class BotDrivingTests : IDisposable
 {
     private const float FieldSize = 300;

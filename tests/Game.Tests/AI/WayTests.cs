@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Vantrel.Tests.AI;
 
-/// <summary>Paths on a real map, from everywhere to everywhere.</summary>
+/// <summary>Paths on a real map.</summary>
 public sealed class WayTests : IDisposable
 {
     private const int Ground = 1 << NavArea.Walkable;

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Aircraft;
 
-/// <summary>Tests garage screens that were made for tanks while the garage shows an aircraft.</summary>
+/// <summary>Tests the garage, and the screens before a battle, with an aircraft.</summary>
 public sealed class HangarTests : IDisposable
 {
     private readonly HeadlessGame _game = GarageVisit.Begin();

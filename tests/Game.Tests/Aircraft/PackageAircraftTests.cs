@@ -13,7 +13,7 @@ public sealed class PackageAircraftTests : IDisposable
 {
     private readonly OwnHome _home = new();
 
-    /// <summary>Registers the names of record types, since the test packs records before any game has done that.</summary>
+    /// <summary>Registers the names of record types, since the test packs records before it starts a game.</summary>
     static PackageAircraftTests() => TypeNames.AddAll(typeof(GameStart).Assembly);
 
     public void Dispose() => _home.Dispose();

@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Assets;
 
-/// <summary>Tests the asset cache over several starts in the same home folder.</summary>
+/// <summary>Tests the asset cache in the whole game.</summary>
 public sealed class AssetCacheTests : IDisposable
 {
     private static readonly string[] CachedKinds = [".vehicleinfo", ".mapdata", ".pooldata", ".camo", ".crewvoice"];

@@ -135,7 +135,7 @@ public sealed class ExampleModTests(ExampleModTests.Packed example) : IClassFixt
         field.Leave();
     }
 
-    /// <summary>Building the tank takes seconds, so it is done once.</summary>
+    /// <summary>Building the tank takes seconds, so all tests share the packages.</summary>
     public sealed class Packed : IAsyncLifetime
     {
         public string Output { get; } = TestHome.NewFolder();

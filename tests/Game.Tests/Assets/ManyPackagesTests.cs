@@ -39,7 +39,7 @@ public sealed class ManyPackagesTests : IDisposable
                 await InstallAsync(game, i, version: i % 4);
             CheckLists(game);
 
-            // Remove only some mods: an older folder of the others exists, which would count now.
+            // Remove no mod that was installed as a folder: it has a second folder, which would count now.
             int[] unwanted = [.. _expected.Keys.Where(static i => i % 7 == 0 && i % 3 > 0)];
             await game.RunUntilCompleted(ModRemoval.DeletePackagesAsync(AssetSys.GetResolvedViews().Where(package => unwanted.Any(i => package.Metadata.guid == GuidOf(i)))));
             foreach (int i in unwanted)
@@ -128,7 +128,7 @@ public sealed class ManyPackagesTests : IDisposable
         (string Name, byte[] Content)[] files = FilesOf(number, version);
         if (number % 3 > 0)
         {
-            // Each browser has a download folder of its own, so many archives share a name.
+            // Many archives have the same name, so each mod has a folder of its own.
             _home.Installs.CreateSubdirectory($"{number}");
             return _home.Drop($"{number}/{name}{(number % 3 == 1 ? ".modpack" : ".zip")}", OwnHome.Zip(files));
         }

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Assets;
 
-/// <summary>Pools, atlases and low memory in the whole game.</summary>
+/// <summary>Pools, atlases, shaders and low memory in the whole game.</summary>
 public sealed class RunningGameAssetTests
 {
     [Fact]

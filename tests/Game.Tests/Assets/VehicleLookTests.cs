@@ -11,7 +11,7 @@ using Texture = Vantrel.Engine.Texture;
 
 namespace Vantrel.Tests.Assets;
 
-/// <summary>The effect of material conversion, import and outline on the rendered image.</summary>
+/// <summary>Vehicle materials, the outline and imported models, with a graphics device.</summary>
 public sealed class VehicleLookTests : IDisposable
 {
     private static readonly Vector3 From = new(9, 4, 11), At = new(0, 1.1f, 0);

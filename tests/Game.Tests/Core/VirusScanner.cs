@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Vantrel.Tests;
 
-/// <summary>Imitates virus scanners on Windows, which hold files for up to 50 ms.</summary>
+/// <summary>Imitates a virus scanner that holds files for up to 50 ms.</summary>
 internal sealed class VirusScanner : IDisposable
 {
     private static readonly int Busy = OperatingSystem.IsWindows() ? 32 : 11;

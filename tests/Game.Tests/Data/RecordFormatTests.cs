@@ -29,7 +29,7 @@ public sealed class RecordFormatTests
         static string Write(RecordAsset record) => RecordJson.Write(record, referenceTo: static thing => thing.GetType().Name);
     }
 
-    /// <summary>An object with values in its stored fields.</summary>
+    /// <summary>Makes test data of a type.</summary>
     private static object? Filled(Type type, StandIns references, int depth)
     {
         if (depth > 7)

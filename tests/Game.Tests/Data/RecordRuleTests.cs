@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Data;
 
-/// <summary>Methods of records, without a battle around them.</summary>
+/// <summary>Rules for vehicles, guns and crews, without a battle around them.</summary>
 public sealed class RecordRuleTests
 {
     [Theory]

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Data;
 
-/// <summary>Compares the vehicles of the game, as a player would.</summary>
+/// <summary>Checks the game's own vehicles and crews.</summary>
 public sealed class VehicleContentTests : IDisposable
 {
     private readonly HeadlessGame _game = HeadlessGame.Start(1);

@@ -9,7 +9,7 @@ using Handle = Vantrel.Core.TransformGizmoManager.RuntimeHandleAxis;
 
 namespace Vantrel.Tests.Editing;
 
-/// <summary>An object at a known position, seen from above and from the side, and a mouse that drags its handles.</summary>
+/// <summary>An object at a known position, seen from above and from the side, and a pointer that drags its handles.</summary>
 public sealed class TransformGizmoTests : IDisposable
 {
     private static readonly Vector3 Start = new(0.1f, 3, 0);

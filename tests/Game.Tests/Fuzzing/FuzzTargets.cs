@@ -18,7 +18,7 @@ using Vantrel.Tests.Vehicle.Crew;
 namespace Vantrel.Tests.Fuzzing;
 
 /// <summary>A reader of untrusted bytes.</summary>
-/// <param name="Files">Valid files, from which <see cref="Mutator"/> makes others.</param>
+/// <param name="Files">Valid samples, from which <see cref="Mutator"/> makes others.</param>
 /// <param name="Read">May throw <see cref="BadDataException"/> and nothing else.</param>
 /// <param name="Pack">Wraps altered content in a valid file. Null if the files themselves are altered.</param>
 internal sealed record FuzzTarget(byte[][] Files, Action<byte[]> Read, Func<byte[], byte[]>? Pack = null)

@@ -26,7 +26,7 @@ public sealed class AchievementTests : IDisposable
             End(isVictory: false);
             End(isVictory: true);
 
-            // A defeat does not count for a player who has joined a room just before its end.
+            // Online, a defeat does not count for a player who has not fought.
             GameDataManager.OfflineMode.Set(false);
             End(isVictory: false);
             GameDataManager.OfflineMode.Set(true);
