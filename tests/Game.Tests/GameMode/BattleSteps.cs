@@ -63,7 +63,7 @@ internal static class BattleSteps
         game.RunUntil(() => Array.Exists(FirstScreens, IsShown) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
     }
 
-    /// <summary>Deploys the vehicle that is offered. It arrives some time later.</summary>
+    /// <summary>Confirms the vehicle, if the mode asks for it. It arrives some time later.</summary>
     public static void Deploy(this HeadlessGame game)
     {
         if (IsShown(UDocUIEnum.VEHICLE_PICK_PANEL))

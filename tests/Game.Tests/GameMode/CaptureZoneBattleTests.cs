@@ -59,7 +59,7 @@ public sealed class CaptureZoneBattleTests : IDisposable
         AbstractBattlePlayer bot = GameModeManager.Instance.GetBattlePlayerList().First(player => player.IsAlive && player.GetTeam() == team);
         bot.Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
 
-        // The next vehicle cannot be assembled: that counts as only one more loss.
+        // The next vehicle cannot be assembled, but the bot still returns.
         _field.Game.RunUntil(() => bot.Vehicle is { IsLoaded: false }, atMostSeconds: 40);
         bot.Vehicle!.ManualDestroy();
         _field.Game.RunUntil(() => bot.IsAlive, atMostSeconds: 40);

@@ -167,7 +167,7 @@ public sealed class SetupFormTests : IDisposable
             Game.RunUntil(static () => BattleSteps.Player.IsAlive, atMostSeconds: 20);
             Assert.Equal((mode, BattleSteps.Player.VehicleInfo == vehicle ? "" : vehicle.GetDisplayName()), (mode, hint.Split(':')[0]));
 
-            // Bots get the player's kind of vehicle: boats and tanks can hardly get at each other.
+            // In a skirmish, bots get boats if the player has one: boats and tanks can hardly get at each other.
             if (mode is TotalWarGameMode)
                 Assert.All(BattleSteps.Players, player => Assert.Equal(BotVehiclePicker.IsBoat(vehicle), BotVehiclePicker.IsBoat(player.VehicleInfo!)));
             _field.Leave();

@@ -10,7 +10,7 @@ using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Tests.GameMode;
 
-/// <summary>While the battle is paused, the player's changes show at once, and nothing else moves.</summary>
+/// <summary>Photos, test shots and the lobby while the battle is paused.</summary>
 public sealed class StandingTimeTests : ModeTests
 {
     private static PhotoModePlugin Photo => GameModeManager.Instance.GetGameMode()!.GetPlugin<PhotoModePlugin>()!;

@@ -26,7 +26,7 @@ public sealed class VisionTests : IDisposable
         BaseInitSystem near = _field.Spawn(1, Team.blue, South + new Vector3(0, 0, 60)).Vehicle!, far = _field.Spawn(2, Team.blue, new Vector3(120, 40, 420)).Vehicle!;
         VisionPlugin vision = VisionPlugin.Instance!;
 
-        // New units are revealed for a while. Wait until that has ended.
+        // Wait until earlier reveals have ended.
         _field.Game.Run(6);
         Assert.Equal((true, false), (vision.IsVisibleToTeam(near, Team.red), vision.IsVisibleToTeam(far, Team.red)));
         Assert.Equal((false, true), (near.GetIdentity()!.IsHidden(), far.GetIdentity()!.IsHidden()));

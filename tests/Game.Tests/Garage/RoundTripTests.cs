@@ -12,7 +12,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Garage;
 
-/// <summary>From the start screen through the garage into a battle and back, with a player's clicks.</summary>
+/// <summary>The way from the start screen through the garage into battles and editors, and back.</summary>
 public sealed class RoundTripTests
 {
     [Fact]

@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Input;
 
-/// <summary>The mouse in a real battle: when it aims and fires, and when it is a cursor.</summary>
+/// <summary>Mouse and gamepad in a real battle: when they aim and fire, and when they move a pointer.</summary>
 public sealed class BattleCursorTests
 {
     [Theory]
@@ -73,9 +73,7 @@ public sealed class BattleCursorTests
         }
     }
 
-    /// <summary>
-    /// While its pointer is visible, a gamepad cannot drive. The pointer must disappear when the player loses his vehicle and gets the next one.
-    /// </summary>
+    /// <summary>A gamepad's pointer must disappear when the player loses his vehicle and gets the next one.</summary>
     [Fact]
     public void A_gamepads_pointer_goes_with_the_vehicle()
     {

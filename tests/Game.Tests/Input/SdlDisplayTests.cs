@@ -7,7 +7,7 @@ using static SDL.SDL3;
 
 namespace Vantrel.Tests.Input;
 
-/// <summary>Input events from the system's own queue to the devices of a scene. A window without a screen is enough for that.</summary>
+/// <summary>The window and its input devices. The tests need no screen.</summary>
 public sealed unsafe class SdlDisplayTests : IDisposable
 {
     private readonly SdlDisplay _display;

@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Input;
 
-/// <summary>A button with several functions must trigger only one of them at a time.</summary>
+/// <summary>Buttons with several functions, and the names of keys in the HUD.</summary>
 public sealed class SharedButtonTests : IDisposable
 {
     private readonly HudField _field = new();

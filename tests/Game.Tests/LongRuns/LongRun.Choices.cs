@@ -16,9 +16,7 @@ namespace Vantrel.Tests.LongRuns;
 // The random choices between the garage and the battlefield.
 internal sealed partial class LongRun
 {
-    /// <summary>
-    /// Only sliders whose maximum is at most this value are changed at random. Those with a higher one set the length of a battle.
-    /// </summary>
+    /// <summary>Sliders with a higher maximum, such as that for the score to win, are not changed at random.</summary>
     private const int MaxCount = 50;
 
     /// <summary>Titles of cards that do not lead to a battle.</summary>
@@ -88,7 +86,7 @@ internal sealed partial class LongRun
         DynamicWeatherManager.Instance.SaveConfig();
     }
 
-    /// <summary>Chooses the units of the next battle: a queue of mixed units for half of all battles, vehicles by rank for the others.</summary>
+    /// <summary>Sets each mode that has queues to a queue of mixed units or to vehicles by rank, at random.</summary>
     private void ChooseUnits()
     {
         var mixed = new ClientUserVehicleQueue

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Vantrel.Tests.MapWorkshop;
 
-/// <summary>The example map that comes with the game, as it is when a battle begins.</summary>
+/// <summary>The example map that comes with the game.</summary>
 public sealed class GullHarbourTests
 {
     private const string Map = "Gull Harbour";

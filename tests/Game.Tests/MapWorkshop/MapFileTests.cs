@@ -301,7 +301,7 @@ public sealed class MapFileTests
         Assert.True(mode.SaveMapChecked("Lent", overwrite: false).Ok);
         string file = Path.Combine(Folder.FullName, "Lent.yaml"), whole = File.ReadAllText(file), guid = crates.GetItemGuid();
 
-        // As on a computer without the item's package.
+        // Now the item cannot be loaded.
         File.WriteAllText(file, whole.Replace(guid, "lent"));
         home.Leave();
         home.Restart();

@@ -169,7 +169,7 @@ public sealed class MapGroundTests
         home.Game.Run(0.1f);
         Assert.Equal((usual, noon), (air.Sky, sun.Color));
 
-        // A new light copies the map's ambient light, so that nothing changes, and then overrides every sky.
+        // A new light copies the map's light, so that nothing changes, and then overrides every sky.
         Vector3[] directions = [Vector3.UnitY, Vector3.UnitX, -Vector3.UnitZ, -Vector3.UnitY];
         float[] before = [.. directions.Select(direction => air.Ambient!.Value.At(direction).Length())];
         var light = (DIYMapLightItemComponentJson)home.Place("Light").GetJson();

@@ -27,7 +27,7 @@ public sealed class MapPanelTests : MapScreenTests
     [Fact]
     public void A_stroke_of_the_brush_shapes_the_ground_and_is_one_step()
     {
-        // Without a GPU, the game loads no textures, so the test supplies the brushes.
+        // Without a GPU, the game's textures have no pixels, so the test supplies the brushes.
         var white = new Texture(new TextureInfo(4, 4, PixelFormat.Rgba8), [[.. Enumerable.Repeat(byte.MaxValue, 64)]]);
         foreach (DIYMapTerrainData ground in DIYMapDataManager.Instance.GetAllDataList().OfType<DIYMapTerrainData>())
             ground.brushTextures = [white];

@@ -74,7 +74,7 @@ public sealed class BattleLinkTests : IDisposable
         VehicleInfoState wish = _server.Await<CmdPlayerJoinVehicle>(_game).VehicleInfo!;
         Assert.Equal((tank.GetLoadGUID(), 2), (wish.VehicleGuid, wish.TankJoinInfo!.FireExtinguisherCount));
 
-        // A battle without a player or observer is not recorded.
+        // The recording of a battle without a player or observer is not kept.
         OBService.Toggle();
         _game.Run(0.2f);
 

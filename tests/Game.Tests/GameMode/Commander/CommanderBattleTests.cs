@@ -64,7 +64,7 @@ public sealed class CommanderBattleTests : IDisposable
         Vector3 open = dry.Where(place => place.Z < MathF.Min(0, bridge.Z - 120) && Vector3.Distance(place, bridge) < 350)
             .MaxBy(place => Enumerable.Range(0, 5).Min(step => TerrainWidthProbe.MeasurePassageWidth(ways, place + Vector3.UnitZ * (20 * step))));
 
-        // The third unit of a row stands in the row's middle.
+        // The third unit stands exactly at the given point.
         CommanderPreviewInfo[] own = mode.LineUp(Team.blue, open, 4, "t34_85");
         CommanderPreviewInfo enemy = mode.LineUp(Team.red, dry.MaxBy(place => Vector3.Distance(place, bridge)), 1, "t34_85")[0];
         Game.StartBattle(mode);

@@ -10,7 +10,7 @@ using Team = Vantrel.Core.TeamManager.Team;
 
 namespace Vantrel.Tests.GameMode.Commander;
 
-/// <summary>Placing two armies, with mouse, keys and fingers.</summary>
+/// <summary>Placing two armies and moving the camera, with mouse, keys, gamepad and fingers.</summary>
 public sealed class CommanderDeploymentTests : IDisposable
 {
     private readonly CommanderGameMode _mode;
@@ -100,7 +100,7 @@ public sealed class CommanderDeploymentTests : IDisposable
         kept.Add(new() { mapGuid = kept[0].mapGuid, isDraft = true });
         _mode.LineUp(Team.blue, HomeOf(Team.blue), 1, "t34_85");
 
-        // The game may be ended while the player is in another window. The saved armies must not be lost.
+        // The game may be ended while the player is in another window. The armies must not be lost.
         Game.Display.Focused = false;
         Game.Run(0.1f);
         Game.Display.Focused = true;
