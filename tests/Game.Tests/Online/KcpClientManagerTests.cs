@@ -14,7 +14,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>The client's end of a connection, against a server that answers heartbeats.</summary>
+/// <summary>The client's end of a connection.</summary>
 public sealed class KcpClientManagerTests : IDisposable
 {
     private readonly UdpListener _server = new("test server", 0, IPAddress.Loopback);

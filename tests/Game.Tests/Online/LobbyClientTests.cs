@@ -180,8 +180,7 @@ public sealed class LobbyClientTests : IDisposable
         VehicleInfo designed = VehicleInfoManager.CreateDIYVehicleInfoFromDefine(DesignBuilder.Tank("t34_85").Design);
         OneRoom room = Await(LobbyCreateRoomPayloadHelper.CreatePartyRoom(Choice() with { VehicleInfos = [designed] }, canFire: true))!;
 
-        // Cut the connection as soon as the loading screen offers to cancel: the download then never ends, as for a guest whose connection is
-        // too slow.
+        // Cut the connection as soon as the loading screen offers to cancel. The download then makes no progress.
         EventDispatcherDelegate<GameMainCommonShowLoadingEvent> listener = loading =>
         {
             if (loading.Cancel is null)

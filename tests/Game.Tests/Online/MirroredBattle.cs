@@ -10,10 +10,7 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Vantrel.Tests;
 
-/// <summary>
-/// An online battle of two vehicles in one game: the player's own, and a remote one that repeats its actions some metres beside. Messages of the
-/// player's vehicle to the server come back as messages of the other one.
-/// </summary>
+/// <summary>An online battle of two vehicles in one game: the player's own, and a remote one that repeats its actions elsewhere.</summary>
 public sealed class MirroredBattle : IDisposable
 {
     public const uint Own = 1, Other = 2, Somebody = 8;

@@ -50,7 +50,7 @@ public sealed class OnlineBattleTests : IDisposable
         Assert.Single(alive, static game => game.Report().IsHost);
         Agree(alive);
 
-        // The war still goes on, however long the test has taken so far, and the next kills decide it.
+        // The next kills decide the war.
         BattleSettings settings = _server.App.Services.GetRequiredService<IOptions<BattleSettings>>().Value;
         settings.TotalWarKills = Leading(alive[0]) + 2;
         AwaitResult(alive);
@@ -134,7 +134,7 @@ public sealed class OnlineBattleTests : IDisposable
     }
 
     /// <summary>
-    /// Waits until all games have seen the same state of each vehicle. They need not agree on all vehicles at once, since they fight on meanwhile. A
+    /// Waits until all games have seen the same state of each vehicle. They need not agree on all vehicles at once, since the battle goes on. A
     /// wreck counts as gone: players who join after the loss do not see it.
     /// </summary>
     private static void Agree(List<GameProcess> gamers)

@@ -19,7 +19,7 @@ public sealed class PlayerReport
     /// <summary>Players in the team list, with kills and damage.</summary>
     public Dictionary<string, string> Teams = [];
 
-    /// <summary>Notices and questions that the game has shown since its start.</summary>
+    /// <summary>Notices and questions that the game has shown.</summary>
     public List<string> Notices = [];
 
     /// <summary>Zones by name, with the side that holds each.</summary>

@@ -304,7 +304,7 @@ public sealed class RemoteVehicleTests
             HandOver();
         }
 
-        // No message has reported the tank's ammunition yet.
+        // The game that takes over the tank reports its ammunition.
         battle.RunUntil(() => battle.Heard<CmdControllerFireSystemAmmunitionCount>().Any(static told => told.VehicleId == tank), 3);
         Assert.Empty(battle.Game.Errors);
 
@@ -451,7 +451,7 @@ public sealed class RemoteVehicleTests
         rack.FireMethod(createBullet: true);
         battle.RunUntil(() => Hits() == 1, 15);
 
-        // The next missile is in flight when the target drops chaff and turns.
+        // The next missile is in flight when the target drops chaff and moves aside.
         battle.RunUntil(rack.IsReloaded, 30);
         rack.FireMethod(createBullet: true);
         battle.Run(0.5f);
@@ -552,7 +552,7 @@ public sealed class RemoteVehicleTests
         var driver = (IBotTargetProvider)battle.OtherTank.basePawn!.Controller!;
         battle.RunUntil(() => driver.GetCurrentTarget() == battle.OwnTank, 10);
 
-        // A crew member replaces a dead loader, as in any bot's tank.
+        // A crew member replaces the dead loader.
         InternalModuleComponent loader = battle.OtherTank.ModuleManager!.InternalModules.First(static man => man.IsReloaderRole).Component!;
         loader.DoDamage(null, loader.MaxHitPoint);
         battle.RunUntil(() => loader.SubstituteInternalModule is not null, 30);

@@ -45,7 +45,7 @@ public sealed class ObserverTests : ModeTests
         float[] times = [.. cuts.Where(static cut => !cut.IsForced).Select(static cut => cut.Time)];
         Assert.All(times.Zip(times.Skip(1)), static pair => Assert.True(pair.Second - pair.First > 9.5f, $"{pair}"));
 
-        // After a cut that was not the director's choice, his timer starts anew.
+        // The picture changes at least once a minute.
         Assert.All(cuts.Zip(cuts.Skip(1)), static pair => Assert.True(pair.Second.Time - pair.First.Time < 60, $"{pair}"));
 
         // The camera follows the unit of a clicked row, and stays with it.

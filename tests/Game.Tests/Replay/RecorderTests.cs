@@ -28,7 +28,7 @@ public sealed class RecorderTests : ModeTests
         // Switch the depots off, since their supplies are not recorded.
         Vantrel.Engine.Scene.Collect<PointFunctions>().ForEach(static depot => depot.Enabled = false);
 
-        // Hulls are interpolated only in a camera's view, and this orthographic camera sees the whole map.
+        // This orthographic camera sees the whole map, so that the hulls are interpolated.
         Vantrel.Engine.Scene.Create("satellite").Add<Camera>(static camera => camera.Orthographic = true).Transform.SetPose(Vector3.UnitY * 5000, Turn.Euler(90, 0, 0));
 
         var seconds = new List<(uint TimeMs, string[] State, (int Id, Vector3 Place)[] Hulls)>();

@@ -59,7 +59,7 @@ public sealed class ReplayFileTests
         Assert.Equal([0, 0, 2], new uint[] { 0, 29, 30 }.Select(reader.FindSeekChunk));
     }
 
-    /// <summary>Players keep their replays. If the format of a record changes, they are lost.</summary>
+    /// <summary>Players keep their replays, so old ones must remain readable.</summary>
     [Fact]
     public void A_battle_that_was_recorded_long_ago_can_still_be_read_to_the_last_byte()
     {
@@ -234,7 +234,7 @@ public sealed class ReplayFileTests
         return file;
     }
 
-    /// <summary>A decompression bomb: a valid file whose only chunk unpacks to this many zeros.</summary>
+    /// <summary>A file whose only chunk unpacks to this many zeros.</summary>
     private static byte[] Bomb(int length, uint count)
     {
         var packed = new MemoryStream();

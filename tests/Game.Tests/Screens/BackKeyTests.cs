@@ -33,7 +33,7 @@ public sealed class BackKeyTests : IDisposable
             _game.Press(Key.Escape);
         Assert.Equal(["question", "settings", "garage", "mode"], _closed);
 
-        // While the game loads, the back key closes nothing.
+        // A panel with this class, such as the loading screen, blocks the back key.
         _game.Ui().Open(new Panel { Classes = { BackKey.AnswerClass } }, UiBand.Top, 0);
         _game.Press(Key.Escape);
         Assert.Equal(4, _closed.Count);
@@ -131,7 +131,7 @@ public sealed class BackKeyTests : IDisposable
             _game.Run(0.1f);
         }
 
-        // Two presses of the same button both count, however quickly they follow each other.
+        // Two quick presses of the same button both count.
         _game.Press(Key.Escape);
         _game.Press(Key.Escape);
         Assert.Equal(5, _closed.Count);

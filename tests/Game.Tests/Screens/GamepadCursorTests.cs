@@ -11,7 +11,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Framework;
 
-/// <summary>The game without a mouse: with a gamepad, and on a screen with a notch.</summary>
+/// <summary>The game with a gamepad, and on a screen with a notch.</summary>
 public sealed class GamepadCursorTests : IDisposable
 {
     private HeadlessGame _game = null!;

@@ -115,7 +115,7 @@ internal static class PlayerHands
             game.Run(Frame);
     }
 
-    /// <summary>Waits until animations have ended: an element that has just appeared or grown still moves, and others may still disappear.</summary>
+    /// <summary>Gives animations time to end: an element that has just appeared or grown still moves, and others may still disappear.</summary>
     public static void LetSettle(this HeadlessGame game)
     {
         for (int i = 0; i < 15; i++)

@@ -7,7 +7,7 @@ using Vantrel.Tests.Assets;
 
 namespace Vantrel.Tests.UI.Framework;
 
-/// <summary>Small screens for tests of the screen managers, and a game with only the managers that they need.</summary>
+/// <summary>Small screens for tests, and a game with only the managers that they need.</summary>
 internal static class SampleScreens
 {
     /// <summary>Keys of a preloaded screen, of one that is loaded from a bundle and kept when it is closed, and of one without markup.</summary>

@@ -164,6 +164,6 @@ public sealed class ScreenManagerTests : IDisposable
         Assert.Empty(_game.Errors);
     }
 
-    /// <summary>A change of language, which updates the texts of all screens.</summary>
+    /// <summary>A change of language, which updates the texts of open screens.</summary>
     private static void LocalizationManagerLoads() => Scene.Create("Texts").Add<LocalizationManager>().Initialize(ELangOption.en);
 }

@@ -10,7 +10,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests.UI.Framework;
 
-/// <summary>Reads all visible texts, and reports those that cannot be read.</summary>
+/// <summary>Reads all visible texts, and reports their faults.</summary>
 internal static partial class ScreenReader
 {
     /// <summary>Fraction of a letter's height that may be cut off: the space above capitals and below the baseline.</summary>

@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Framework;
 
-/// <summary>Panels that open over the garage by themselves or for other screens, and have no test of their own.</summary>
+/// <summary>Panels that open over the garage.</summary>
 public sealed class SheetTests : IDisposable
 {
     private readonly HeadlessGame _game = GarageVisit.Begin();

@@ -265,7 +265,7 @@ public sealed class WithoutMousePlaythroughTests : IDisposable
         _game.Run(0.5f);
     }
 
-    /// <summary>Waits until a screen is open. In menus, a gamepad always has its cursor.</summary>
+    /// <summary>Waits until a screen is open, on which a gamepad player has the cursor.</summary>
     private void WaitFor(UDocUIEnum screen)
     {
         _game.RunUntil(() => BattleSteps.IsShown(screen) && !BattleSteps.IsShown(UDocUIEnum.LOADING_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);

@@ -28,7 +28,7 @@ internal sealed class OnlineHome : IDisposable
     public void Ban(TestPlayer player) =>
         Finish(() => Server.App.Services.GetRequiredService<IAccounts>().BanAsync(player.Id, DateTimeOffset.UtcNow.AddDays(1)));
 
-    /// <summary>Starts the game up to the start screen, where nobody is signed in yet.</summary>
+    /// <summary>Starts the game for a player who is not signed in yet.</summary>
     public HeadlessGame StartAsPlayer() => HeadlessGame.StartAsPlayer(1, isPaced: true);
 
     /// <summary>Starts the game, signed in with this account.</summary>

@@ -12,7 +12,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Services;
 
-/// <summary>Signing in from the start screen, against the real server.</summary>
+/// <summary>Signing in to a server, and the player's consent to it.</summary>
 public sealed class SigningInTests : IDisposable
 {
     private readonly OnlineHome _home = new();

@@ -51,7 +51,7 @@ public sealed class WebRequestTests : IDisposable
         Assert.Empty(game.Errors);
     }
 
-    /// <summary>The session ends only when the server refuses it: after any other error, it may still be valid.</summary>
+    /// <summary>Only a refusal by the server shows that the session has ended: after any other error, it may still be valid.</summary>
     [Theory]
     [InlineData("""{"state":false,"code":1012}""", 200, false)]
     [InlineData("""{"state":false,"code":1004}""", 200, false)]

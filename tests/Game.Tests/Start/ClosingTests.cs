@@ -23,7 +23,7 @@ public sealed class ClosingTests
     [InlineData(Loading.Reward)]
     public void The_game_ends_without_an_error(Loading what)
     {
-        // Close the game after some frames. Without a window, each step of its loading takes one frame.
+        // Close the game after some frames.
         foreach (int frames in (int[])[2, 5, 8])
         {
             HeadlessGame game = what == Loading.Boot ? HeadlessGame.Start(1, GameStart.Boot) : HeadlessGame.Start(1);

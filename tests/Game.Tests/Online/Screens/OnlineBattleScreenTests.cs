@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Network;
 
-/// <summary>The HUD of an online battle, driven by the battle's events.</summary>
+/// <summary>The screens of an online battle.</summary>
 public sealed class OnlineBattleScreenTests : IDisposable
 {
     private readonly HeadlessGame _game = HeadlessGame.Start(1);

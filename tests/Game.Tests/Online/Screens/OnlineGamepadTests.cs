@@ -20,7 +20,7 @@ public sealed class OnlineGamepadTests : IDisposable
 
     public void Dispose()
     {
-        // Withdraw the player's consent, since the next test in this process expects a player who has not agreed yet.
+        // Withdraw the player's consent, since other tests in this process expect a player who has not agreed yet.
         CommonDataManager.Instance.SetPropertyValue("MultiPlayer", "IsEulaAgreed", false);
         CommonDataManager.Instance.SaveStorage();
         _player.EndWithoutErrors(Game);

@@ -13,7 +13,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Network;
 
-/// <summary>The social panel with friends and clan, connected to a real server.</summary>
+/// <summary>The social panel, connected to a real server.</summary>
 public sealed class SocialPanelTests : IDisposable
 {
     /// <summary>The game reads the workshop's list when it starts, so the shop's package has to exist before.</summary>

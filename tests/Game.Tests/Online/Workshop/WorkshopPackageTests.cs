@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Vantrel.Tests.WorkshopOnline;
 
-/// <summary>How the workshop installs local files, without a server.</summary>
+/// <summary>Packages of the workshop, without a server.</summary>
 public sealed class WorkshopPackageTests : IDisposable
 {
     private readonly string _local = Directory.CreateDirectory(Path.Combine(GamePaths.Mods, "workshop_local_dl_cache")).FullName;

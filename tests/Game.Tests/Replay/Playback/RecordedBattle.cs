@@ -22,13 +22,13 @@ internal sealed record UnitMoment(string Name, TeamManager.Team Team, int HitPoi
         unit.GetRigidbody()!.Transform.Position);
 }
 
-/// <param name="Shells">Ammunition of each gun after its last shot, by unit and gun. Guns that have not fired are missing.</param>
+/// <param name="Shells">Ammunition of guns after their last shots, by unit and gun. Guns that have not fired are missing.</param>
 /// <param name="World">Fallen objects, smoke and the sky.</param>
 /// <param name="DayFraction">Time of day, from 0 to 1.</param>
 internal sealed record BattleMoment(
     float Second, Dictionary<int, UnitMoment> Units, Dictionary<(int Unit, long Gun), string> Shells, (int, int) Score, string Zones, HashSet<string> World, float DayFraction)
 {
-    /// <summary>Tolerance in seconds: vehicles out of sight are drawn a step ahead of the others.</summary>
+    /// <summary>Tolerance in seconds: vehicles out of sight can be drawn a step ahead of the others.</summary>
     private const float Step = 0.05f;
 
     /// <summary>Fraction of a day in half a second, when a day takes ten minutes.</summary>
@@ -169,7 +169,7 @@ internal sealed class RecordedBattle
         game.Run(1);
     }
 
-    /// <summary>Plays the replay through all remaining moments, and returns the differences.</summary>
+    /// <summary>Plays the replay to the last moment, and returns the differences.</summary>
     /// <param name="speed">Speed between two moments. At each moment, the replay runs at normal speed.</param>
     public List<string> Watch(HeadlessGame game, ReplayPlaybackGameMode replay, Func<(int, int)> score, float speed = 1)
     {

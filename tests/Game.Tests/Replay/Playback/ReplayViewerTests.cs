@@ -110,7 +110,7 @@ public sealed class ReplayViewerTests : ModeTests
         ReplayPlaybackGameMode replay = RecordedBattle.Play(Game, ReplayRecordManager.GetReplayFiles()[0]);
         moments.ForEach(Compare);
 
-        // The wreck is also there after a jump.
+        // The view is the same after a jump.
         replay.AsyncJumpToTick(1);
         Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
         replay.AsyncJumpToTick((int)moments[^1].Second);

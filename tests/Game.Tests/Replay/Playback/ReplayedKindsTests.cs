@@ -12,7 +12,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Replays;
 
-/// <summary>Units that move in a special way: a boat, walkers, a tank with a trailer, an aircraft and a missile.</summary>
+/// <summary>Replays of many kinds of units, of strikes and of wrecks.</summary>
 public sealed class ReplayedKindsTests : ModeTests
 {
     private readonly RecordedBattle _battle = new();

@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Services;
 
-/// <summary>One file from several mirrors, some of them bad.</summary>
+/// <summary>Downloads of a file in pieces, also from bad mirrors.</summary>
 public sealed class SegmentedTransferTests : IDisposable
 {
     private const int Piece = 64 * 1024;
