@@ -4,6 +4,6 @@ namespace Vantrel.Core;
 public interface IVehiclePickScreen
 {
     /// <param name="isForcePick">Whether the player must choose a vehicle to go on.</param>
-    /// <param name="vehicleList">What to choose from; every driveable vehicle if it is null or empty.</param>
+    /// <param name="vehicleList">What to choose from; all suitable vehicles if it is null or empty.</param>
     void Show(bool isForcePick, List<VehicleInfo>? vehicleList);
 }

@@ -13,7 +13,7 @@ public static class Confusables
 
     private enum Alphabet { Other, Latin, Greek, Cyrillic, Armenian, Cherokee }
 
-    /// <summary>Makes names equal that differ only in the width of their letters, as Asian keyboards write them, or in the number of blanks.</summary>
+    /// <summary>Makes names equal that differ only in the width of their letters, as Asian keyboards write them, or in repeated blanks.</summary>
     public static string Fold(string name) => PlayerText.CleanLine(Diacritics.ToHalfWidth(name));
 
     /// <summary>

@@ -37,7 +37,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     /// <summary>The description of a mod that has not been packed yet.</summary>
     private const string Sources = "mod.json";
 
-    /// <summary>Publishes an archive. Throws <see cref="BadDataException"/> with what the author has to change.</summary>
+    /// <summary>Publishes an archive. Throws <see cref="BadDataException"/> with the reason if it is refused.</summary>
     /// <param name="ownerId">Null for the server itself.</param>
     /// <param name="archive">A file that may be changed.</param>
     /// <param name="name">The author's name for the file.</param>

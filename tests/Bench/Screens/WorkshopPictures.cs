@@ -9,7 +9,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Builds a tank in the vehicle workshop and keeps a picture of each step.</summary>
+/// <summary>Keeps pictures of the vehicle workshop and of designs in it.</summary>
 internal sealed class WorkshopPictures : PictureTour
 {
     public override string Name => "workshop-pictures";

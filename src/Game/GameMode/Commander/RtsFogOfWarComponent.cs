@@ -46,7 +46,7 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, INo
     private Vector3 _focus;
     private bool _suspended;
 
-    /// <summary>The instance that is rendered.</summary>
+    /// <summary>The instance that the render feature uses.</summary>
     public static RtsFogOfWarComponent? Active => Feature?.Fog as RtsFogOfWarComponent;
 
     public override int UpdateOrder => 200;

@@ -43,7 +43,7 @@ public class VirtualizedList : ListBox
             ScrollIntoView(0);
     }
 
-    /// <summary>Binds the visible rows again after their items have changed.</summary>
+    /// <summary>Unbinds the visible rows and binds them again.</summary>
     public void RefreshRows()
     {
         foreach (Control container in GetRealizedContainers())

@@ -116,7 +116,7 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
             _repairFills[i].Amount = i < kits ? 1 : 0;
     }
 
-    /// <summary>Closes the repair list once a repair has begun.</summary>
+    /// <summary>Closes the repair list once a repair kit is in use.</summary>
     private void OnBuffAdded(IBuffCaster buff)
     {
         if (buff is VehicleModuleManualRepairBuff)
