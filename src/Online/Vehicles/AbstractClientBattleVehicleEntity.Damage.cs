@@ -5,7 +5,7 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-// Synchronization of damage. The logic host decides about the damage of hits. Repairs and hard landings are reported to it by the client that
+// Synchronization of damage. The logic host decides about the damage of hits. Repairs and collisions are reported to it by the client that
 // controls the vehicle. It checks these reports, since a hit may be reported at the same time.
 public abstract partial class AbstractClientBattleVehicleEntity
 {
@@ -26,7 +26,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         else if (_unacknowledgedHp.Contains(hp))
             return;
 
-        // On the logic host, the reported value comes from a repair, which is always complete, or from a hard landing, which must not restore
+        // On the logic host, the reported value comes from a repair, which is always complete, or from a collision, which must not restore
         // hit points that a hit has taken.
         _isApplyingRemoteState = true;
         pawn.hp.Set(!IsLogicHost ? hp : hp >= pawn.defaultHP ? pawn.defaultHP : Math.Min(hp, known));

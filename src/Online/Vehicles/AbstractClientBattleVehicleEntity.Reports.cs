@@ -86,8 +86,8 @@ public abstract partial class AbstractClientBattleVehicleEntity
     }
 
     /// <summary>
-    /// Reports changed hit points. The logic host reports every change, and the client that controls the vehicle reports repairs and hard
-    /// landings to it.
+    /// Reports changed hit points. The logic host reports every change, and the client that controls the vehicle reports repairs and
+    /// collisions to it.
     /// </summary>
     private void ReportHp(int before, int hp)
     {

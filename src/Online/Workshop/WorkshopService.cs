@@ -27,7 +27,7 @@ public sealed class WorkshopService : IService<WorkshopService>
     /// <summary>The GUIDs of packages that every player must have.</summary>
     public static List<string> ForceInstallPackageGuids { get; } = [];
 
-    /// <summary>True if there is a workshop server.</summary>
+    /// <summary>Whether the game uses a workshop server.</summary>
     public static bool IsOnline => AccountManager.IsConfigured && !GameDataManager.isNonMultiPlayerLib;
 
     public WorkshopHttpDownloadManager HttpDownloadMgr { get; }

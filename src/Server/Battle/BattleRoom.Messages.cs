@@ -212,7 +212,7 @@ internal sealed partial class BattleRoom
         }, from);
     }
 
-    /// <summary>Sets hit points. The host reports every change, others only repairs and hard landings of vehicles that they drive.</summary>
+    /// <summary>Sets hit points. The host reports every change, others only repairs and collisions of vehicles that they drive.</summary>
     private void SetHp(HumanPlayer from, CmdHostPlayerHpChanged change)
     {
         bool isHost = HasAuthority(from);

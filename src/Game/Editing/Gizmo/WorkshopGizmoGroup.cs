@@ -30,7 +30,7 @@ public sealed class WorkshopGizmoGroup : IDisposable
         BeginDrag();
     }
 
-    /// <summary>True if the position or rotation of the selection no longer matches the pivot.</summary>
+    /// <summary>True if the pivot no longer has the pose that the selection gives it.</summary>
     public bool HasDrifted(IReadOnlyList<Transform> targets, float threshold, bool worldSpace) => targets.Count > 0 && Pivot is not null
         && (Vector3.Distance(Pivot.Position, GetCenter(targets)) > threshold || !Turn.IsSame(Pivot.Rotation, RotationFor(targets, worldSpace)));
 

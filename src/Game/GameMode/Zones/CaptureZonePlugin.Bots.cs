@@ -10,7 +10,7 @@ public sealed partial class CaptureZonePlugin
     private readonly List<AbstractBattlePlayer> _bots = [];
     private float _lastAssignment;
 
-    /// <summary>From now on, the bot's ground vehicles may be sent to zones.</summary>
+    /// <summary>From now on, the bot may be sent to zones.</summary>
     public void AddBot(AbstractBattlePlayer bot) => _bots.Add(bot);
 
     public void RegisterBot(AbstractBattlePlayer player, CaptureZoneTask task) => _botTasks[player] = task;

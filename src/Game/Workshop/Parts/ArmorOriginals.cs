@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>The original values of a plate.</summary>
+/// <summary>The values of a plate, to restore them later.</summary>
 internal readonly record struct OriginalPlate(int Armor, bool IsOverrideAntiHEATArmor, int AntiHEATArmor)
 {
     public OriginalPlate(HitBox plate) : this(plate.Armor, plate.IsOverrideAntiHEATArmor, plate.AntiHEATArmor)
@@ -10,7 +10,7 @@ internal readonly record struct OriginalPlate(int Armor, bool IsOverrideAntiHEAT
     public void Restore(HitBox plate) => (plate.Armor, plate.IsOverrideAntiHEATArmor, plate.AntiHEATArmor) = (Armor, IsOverrideAntiHEATArmor, AntiHEATArmor);
 }
 
-/// <summary>The original values of a module.</summary>
+/// <summary>The values of a module, to restore them later.</summary>
 internal sealed class OriginalModule(InternalModule module)
 {
     private readonly EInternalModuleType _type = module.moduleType;

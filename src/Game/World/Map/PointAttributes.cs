@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Where a path leads.</summary>
+/// <summary>The space in which units move.</summary>
 [LuaApi]
 public enum ESpaceType { OnGround = 0, OnWater = 1, InAir = 2 }
 

@@ -14,7 +14,7 @@ public sealed class WorkshopSubscriptionStore
     public List<WorkshopSubscribeInfo> OfThisServer() => [.. All.Where(IsOfThisServer)];
 
     /// <summary>
-    /// Whether the package comes from the current server, even if that had another address before. Also true for old records that name no server.
+    /// Whether the package comes from the current server, known by its address or certificate. Also true for old records that name no server.
     /// </summary>
     public static bool IsOfThisServer(WorkshopSubscribeInfo info) =>
         info.server is not { } mark || Servers.Current is { } server && (server.MatchesId(mark) || server.IsVerified && server.HasCertificateOf(mark));

@@ -51,7 +51,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent : VehicleWorkshopF
     private void AddSwitch(BattleConfigCtrl form, string label, string key, bool fallback = true, Action? saved = null) =>
         form.AddToggle(label, Get(key, fallback), isOn => Save(() => StorageAPI.SetBooleanValue(Group, key, isOn), saved));
 
-    /// <summary>Applies the new transparency. Waits until the slider is released, as all parts have to be rebuilt.</summary>
+    /// <summary>Applies the new transparency. Waits until the slider rests, as all parts have to be rebuilt.</summary>
     private async Task RebuildPlatesAsync()
     {
         int change = ++_transparencyChanges;

@@ -61,7 +61,7 @@ public sealed class FireAssistComponent : GameComponent<FireAssistComponentConfi
         OnToggleLockTargetState.Invoke(false);
     }
 
-    /// <summary>Releases a target that the player can no longer see. Call once a frame.</summary>
+    /// <summary>Releases a target that is destroyed or out of sight. Call once a frame.</summary>
     public void OnUpdated()
     {
         if (lockBaseInitSystem is not null && !_lock.Holds(Vehicle, lockBaseInitSystem))

@@ -102,7 +102,7 @@ public abstract partial class BulletData
             int armor = piece.GetArmorFromPosition(this, met.Point);
             tally.Add(piece, armor, PenetrationMath.CalculateEffectiveArmor(profile, hit.BulletDir, met.Normal, armor));
 
-            // If module mode is on too, the shell is traced through this armour later, and leaves its holes then.
+            // If module mode is on too, its own calculation decides about the holes.
             if (power >= tally.TotalEffectiveArmor && !GameDataManager.IsModuleMode)
                 piece.HandlePenetratedArea(this, met.Point);
         }
