@@ -48,7 +48,7 @@ public sealed class RunningGearBattleTests : IDisposable
     }
 
     /// <summary>
-    /// The drive measures the movement of a belt in tenths of its length. With any other factor, the links would slide over the ground.
+    /// The scale has to be a tenth of the belt's length. With any other factor, the links would slide over the ground.
     /// </summary>
     [Theory]
     [InlineData(4)]

@@ -71,7 +71,7 @@ public sealed class TestDriveTests
             counts.Add(Count());
         }
 
-        // The crew does not bail out of an undamaged vehicle.
+        // The crew has no last words, since the vehicle in the workshop is intact.
         Assert.Contains(CrewVoiceManager.CrewVoiceType.StartBattle, said);
         Assert.DoesNotContain(CrewVoiceManager.CrewVoiceType.VehicleDestroyed, said);
 
@@ -127,7 +127,7 @@ public sealed class TestDriveTests
         Assert.InRange(ground.Distance, 0.9f, 1.1f);
         Assert.InRange(ground.Normal.Y, 0.99f, 1);
 
-        // A vehicle that starts on water in other modes starts ashore in the workshop.
+        // A tank that is set to start on water starts ashore all the same.
         var mode = (VehicleDIYGameMode)GameModeManager.Instance.GetGameMode()!;
         mode.CurUserDefined.Set(DesignBuilder.Tank("t34_85", "panther_g").Design);
         mode.CurUserDefined.Get().preferSpawnPointType = ESpawnPointType.OnWater;

@@ -26,7 +26,7 @@ public sealed class MapTests : IDisposable
         float[] heights = Assert.Single(grounds).Field!.Heights;
         Assert.InRange(heights.Count(height => OceanManager.Instance.IsUnderSea(new Vector3(0, height, 0))) / (float)heights.Length, 0.005f, 0.1f);
 
-        // The garage has water of its own, in a dock below the floor of the hall.
+        // The garage has water of its own, lower than the floor of the hall.
         float river = OceanManager.Instance.GetSeaLevel();
         _field.Leave();
         Assert.NotEqual(river, OceanManager.Instance.GetSeaLevel());

@@ -53,7 +53,7 @@ public sealed class LoginTests : IAsyncLifetime
         Assert.Equal(isFree, (await scope.ServiceProvider.GetRequiredService<SignInService>().RegisterAsync("new@example.org", name, TestServer.Password)).Succeeded);
     }
 
-    /// <summary>On Windows, Vietnamese players type diacritics as separate characters; on phones, the letters are composed.</summary>
+    /// <summary>The Vietnamese keyboard of Windows types diacritics as separate characters; on phones, the letters are composed.</summary>
     [Fact]
     public async Task Names_and_passwords_are_the_same_from_every_keyboard()
     {
@@ -64,7 +64,7 @@ public sealed class LoginTests : IAsyncLifetime
         Assert.Equal(whole, account.NickName);
         Assert.True(await OpensAsync(typed) && await OpensAsync(whole));
 
-        // An older server stored the password as typed.
+        // An older server hashed the password as typed.
         account.PasswordHash = new PasswordHasher<Account>().HashPassword(account, DigestPasswordHasher.Digest(typed));
         await scope.ServiceProvider.GetRequiredService<ServerDb>().SaveChangesAsync(TestContext.Current.CancellationToken);
         Assert.True(await OpensAsync(typed));

@@ -471,7 +471,7 @@ public sealed class BattleRoomTests : IDisposable
         Assert.Contains(ben.Battle.Take<RspBroadcastBotProxy>().VehicleBotProxies, bot => bot.BotProxyPlayerId == anna.Id);
         Assert.False(ben.Battle.Has<RspBroadcastLogicHostPlayerId>());
 
-        // Anna's decisions still count until her game has heard of the new host, or she alone would see wrecks. Later they do not.
+        // Anna's decisions still count for a while, or she alone would see wrecks. Later they do not.
         anna.Fight(new CmdHostPlayerDestroyed { VehicleId = shared.VehicleBotProxies[0].VehicleId });
         Assert.Equal(shared.VehicleBotProxies[0].VehicleId, ben.Battle.Take<RspBroadcastPlayerDestroyed>().VehicleId);
         for (int i = 0; i < 30; i++)

@@ -13,7 +13,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Clients that break the rules change nothing for the others.</summary>
+/// <summary>The server limits the harm that hostile clients can do.</summary>
 public sealed class HostileTests
 {
     [Fact]
@@ -59,8 +59,7 @@ public sealed class HostileTests
     }
 
     /// <summary>
-    /// Each tick of the server has a time slice. When battles are slow, it handles one of them, and the next tick goes on with the next
-    /// battle.
+    /// Each tick of the server has a time slice. Battles for which no time is left have their turn in the next ticks.
     /// </summary>
     [Fact]
     public void Slow_battles_are_served_in_turn()

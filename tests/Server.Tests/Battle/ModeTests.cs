@@ -187,7 +187,7 @@ public sealed class ModeTests : IDisposable
         anna.Fight(new CmdPlayerPickCaptureZone { ZoneName = "C" });
         Assert.Equal(0, anna.Ask("tank").TankVehicleState!.VehicleTransform!.Position!.Z);
 
-        // Zone C can only be taken by the side that owns B, so nothing happens yet when Anna stands in C.
+        // Anna's side has to begin with zone B, so nothing happens yet when she stands in C.
         Stand(anna, 1000);
         _cluster.Pass(3);
         Assert.False(anna.Battle.Has<RspBroadcastCaptureZoneState>());
@@ -219,7 +219,7 @@ public sealed class ModeTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeFrequentRequest, anna.Ask("tank").ErrorCode);
         _cluster.Pass(10);
 
-        // Aircraft start from their side's usual points, not over the zone.
+        // Aircraft start behind their side's first zone, not over it.
         Assert.Equal(0, anna.Ask("plane").FlightVehicleState!.VehicleTransform!.Position!.X);
     }
 

@@ -56,7 +56,7 @@ public sealed class PhotoTests
         }
     }
 
-    /// <summary>A JPEG of eight by eight pixels in one grey.</summary>
+    /// <summary>The part of a JPEG behind its metadata: eight by eight pixels in one grey.</summary>
     private static byte[] Pixels =>
     [
         0xFF, 0xDB, 0, 67, 0, .. Enumerable.Repeat<byte>(1, 64), 0xFF, 0xC0, 0, 11, 8, 0, 8, 0, 8, 1, 1, 0x11, 0,
@@ -69,7 +69,7 @@ public sealed class PhotoTests
 
     private static byte[] Note(byte kind, byte[] content) => [0xFF, kind, (byte)((content.Length + 2) >> 8), (byte)(content.Length + 2), .. content];
 
-    /// <summary>Exif with a directory of one entry, and the location before and behind it.</summary>
+    /// <summary>Exif with a directory of one entry. The rest of it tells the location.</summary>
     private static byte[] Exif(bool isLittle, int table)
     {
         byte[] place = new byte[4];

@@ -9,7 +9,7 @@ namespace Vantrel.Tests;
 
 public sealed class CertificateTests
 {
-    /// <summary>Certificates are valid for some weeks, and servers run for years.</summary>
+    /// <summary>A certificate can expire while the server runs.</summary>
     [Fact]
     public async Task A_renewed_certificate_is_shown_without_a_restart()
     {

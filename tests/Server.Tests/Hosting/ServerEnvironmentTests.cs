@@ -5,7 +5,7 @@ namespace Vantrel.Tests.Hosting;
 
 public sealed class ServerEnvironmentTests
 {
-    /// <summary>Many shells have a DATA variable of their own. If an older server has used it, its accounts still count.</summary>
+    /// <summary>A variable DATA may be meant for any program. If an older server has used it, its accounts still count.</summary>
     [Fact]
     public void Single_words_count_with_the_servers_name_in_front_or_where_a_server_has_been()
     {

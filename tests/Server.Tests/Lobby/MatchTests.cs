@@ -115,7 +115,7 @@ public sealed class MatchTests : IDisposable
         Assert.Equal(EMatchResponse.EMatchResponseCancel, anna.Lobby.Take<RspMatch>().MatchResponse);
     }
 
-    /// <summary>Players can only drive vehicles. A soldier would stand still for the whole match.</summary>
+    /// <summary>Players cannot control soldiers online. A soldier would stand still for the whole match.</summary>
     [Fact]
     public void A_line_up_of_soldiers_only_is_refused_in_the_match_queue()
     {

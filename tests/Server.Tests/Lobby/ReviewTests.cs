@@ -140,7 +140,7 @@ public sealed class ReviewTests : IDisposable
         Assert.Equal([0, 1], jury.Select(static juror => juror.Lobby.Take<RspListBeReportedUser>().IndexBeReporters.Count));
     }
 
-    /// <summary>One player can make many accounts, but these are new, or share an address.</summary>
+    /// <summary>The accounts are new, or share an address.</summary>
     [Theory]
     [InlineData(8, 1, ErrorCode.ErrorCodeFrequentRequest)]
     [InlineData(6, 5, ErrorCode.ErrorCodeInvalidUser)]

@@ -30,7 +30,7 @@ internal sealed class ScriptedPlayer(TestCluster cluster, string name)
     public ETeam Team => Snapshot.BattlePlayerStates.Single(state => state.PlayerId == Id).Team;
     public uint VehicleId { get; private set; }
 
-    /// <summary>Players by vehicle, for all ground vehicles that have entered since the player joined.</summary>
+    /// <summary>Players by vehicle, for all vehicles but aircraft that have entered since the player joined.</summary>
     public Dictionary<uint, uint> Entered { get; } = [];
 
     public static OneRoom NewRoom(EBattleMode mode = EBattleMode.EBattleModeTotalWar, uint bots = 0)

@@ -75,7 +75,7 @@ public sealed class ConnectionLimitTests
         }
     }
 
-    /// <summary>Long requests are read into memory, which strangers could fill.</summary>
+    /// <summary>Requests other than uploads are read into memory, which strangers could fill.</summary>
     [Fact]
     public async Task Long_requests_are_read_only_where_a_page_takes_them()
     {

@@ -12,7 +12,7 @@ namespace Vantrel.Tests;
 /// </summary>
 public sealed class EndpointTests : IAsyncLifetime
 {
-    /// <summary>Paths that are open to everybody; all others are for players.</summary>
+    /// <summary>Paths that do not answer guests with the usual refusal.</summary>
     private static readonly HashSet<string> ForGuests =
     [
         WebPaths.Login, WebPaths.SafeLogin, WebPaths.AccessLogin, WebPaths.RefreshToken, WebPaths.Region, WebPaths.QrCreate, WebPaths.QrStatus, WebPaths.QrPicture, WebPaths.SupervisedUpgrade,

@@ -73,7 +73,7 @@ public sealed class PageTests : IAsyncLifetime
         using var browser = new Browser(_server);
         await browser.RegisterAsync("Victim");
 
-        // The victim's browser sends its cookie along, but not the victim's token.
+        // The form comes with the victim's cookie, but without the victim's token.
         await browser.OpenAsync("/site.css");
         await browser.SendAsync("/clan?handler=Found", ("name", "Owned"), ("color", "#000000"));
         Assert.Equal(HttpStatusCode.BadRequest, browser.Status);

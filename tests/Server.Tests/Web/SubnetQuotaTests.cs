@@ -50,7 +50,7 @@ public sealed class SubnetQuotaTests
         await Assert.ThrowsAsync<QuotaExceededException>(() => WriteAsync("10.0.0.1"));
         await WriteAsync("10.0.0.2");
 
-        // Changes without a request are the server's own, and have no limit.
+        // Changes without a request have no limit.
         await WriteAsync(null);
         await WriteAsync(null);
 

@@ -61,7 +61,7 @@ public sealed class ZipFolderTests : IDisposable
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 200 << 20);
     }
 
-    /// <summary>A few bytes of an archive can name thousands of folders.</summary>
+    /// <summary>The name of one file in an archive can contain thousands of folders.</summary>
     [Theory, InlineData(1, 30, true), InlineData(1, 40, false), InlineData(3000, 20, false)]
     public void Folders_cost_as_much_as_files(int files, int depth, bool isUnpacked)
     {

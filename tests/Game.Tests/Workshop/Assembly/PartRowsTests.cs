@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Workshop;
 
-/// <summary>A row of the inspector starts with the part's default, and has no effect after it is switched off.</summary>
+/// <summary>The rows of the inspector, and what they change on a vehicle.</summary>
 public sealed class PartRowsTests : IDisposable
 {
     private static readonly BindingFlags Own = BindingFlags.Instance | BindingFlags.Public;

@@ -17,7 +17,7 @@ internal sealed class DrawnBattle : IDisposable
     private readonly GlDevice _device;
     private int _nextUid = 100;
 
-    /// <param name="hasSamples">Whether each pixel has four samples, as on a GPU.</param>
+    /// <param name="hasSamples">Allows multisampling, even with a software renderer.</param>
     /// <param name="prepare">Runs when all content is registered, before the map is loaded.</param>
     public DrawnBattle(Int2 size, string map = "river-valley", bool hasSamples = false, Action? prepare = null)
     {
