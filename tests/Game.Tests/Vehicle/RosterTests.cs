@@ -38,7 +38,7 @@ public sealed class RosterTests : IDisposable
         Assert.All(all, static vehicle => Assert.InRange(vehicle.GetPosition().Z, -897, -850));
         Drive(throttle: 0);
 
-        // Bots carry no smoke shells.
+        // Offline, bots carry no smoke shells.
         List<(TankFire Gun, int Shell)> left = [.. all.SelectMany(static vehicle => vehicle.vehicleComponents.tankfireList)
             .SelectMany(static gun => gun.bulletDataList.Select((_, shell) => (gun, shell))).Where(static shot => shot.gun.bulletDataList[shot.shell] is not SmokeBullet)];
         foreach ((TankFire gun, _) in left.DistinctBy(static shot => shot.Gun))

@@ -71,7 +71,7 @@ public sealed class DesignAllowanceTests : IDisposable
         GameModeManager.Instance.ExitGameMode();
         _field.Game.Run(1);
 
-        // A design that the workshop accepts is accepted everywhere.
+        // A design that the workshop accepts also loads in a battle.
         VehicleInfoManager.Instance.AddPersistentDIYVehicle(VehicleInfoManager.CreateDIYVehicleInfoFromDefine(fits));
         Assert.True(_field.Spawn(fits.GetLoadGuid()).IsLoaded);
     }

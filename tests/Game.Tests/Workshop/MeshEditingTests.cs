@@ -255,7 +255,7 @@ public sealed class MeshEditingTests
     private static float Volume(PolyMesh mesh) => mesh.Faces.SelectMany(static face => face.Indexes.Chunk(3))
         .Sum(three => Vector3.Dot(mesh.Positions[three[0]], Vector3.Cross(mesh.Positions[three[1]], mesh.Positions[three[2]])) / 6);
 
-    /// <summary>Selects random elements, and applies a random edit. Some edits are impossible; they are steps as well.</summary>
+    /// <summary>Selects random elements, and applies a random edit.</summary>
     private static void EditAtRandom(VehicleDIYGameMode mode, Random dice)
     {
         RuntimePlyformContainer editor = mode.Plyform;

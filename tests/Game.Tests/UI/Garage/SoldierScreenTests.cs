@@ -13,7 +13,7 @@ using Overrides = Vantrel.Core.FPS.ArmyWeaponSlotOverrideManager;
 
 namespace Vantrel.Tests.UI.Garage;
 
-/// <summary>A soldier in the garage: his presets, and the editor of his grip.</summary>
+/// <summary>The presets of a soldier, and the editor of his grip.</summary>
 public sealed class SoldierScreenTests : IDisposable
 {
     private readonly OwnHome _home = new();

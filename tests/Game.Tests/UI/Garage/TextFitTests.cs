@@ -14,7 +14,7 @@ using Xunit;
 namespace Vantrel.Tests.UI.Garage;
 
 /// <summary>
-/// Goes through the screens between battles and checks their texts in every language, at the size of a laptop's screen, which has the least room.
+/// Goes through the game's screens and checks their texts in every language, at the size of a laptop's screen.
 /// </summary>
 public sealed class TextFitTests : IDisposable
 {

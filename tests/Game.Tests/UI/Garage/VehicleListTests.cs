@@ -15,7 +15,7 @@ using static Vantrel.Tests.Garage.GarageVisit;
 
 namespace Vantrel.Tests.UI.Garage;
 
-/// <summary>The strip, its collections, the list at the side and the tech tree.</summary>
+/// <summary>The lists of vehicles, and the player's settings for single vehicles.</summary>
 public sealed class VehicleListTests : IDisposable
 {
     private readonly OwnHome _home = new();
@@ -120,7 +120,7 @@ public sealed class VehicleListTests : IDisposable
         WaitForVehicle(_game);
         Assert.Equal(name, Garage.VehicleNameLabel.Text);
 
-        // A double click pins a vehicle, which then comes first in both lists, whichever list was clicked.
+        // A double click pins a vehicle before the others in both lists, whichever list was clicked.
         Control[] lists = [Garage.VehicleListHost, Garage.VehicleGrid];
         foreach (Control list in lists)
         {

@@ -35,7 +35,7 @@ public sealed class VehiclePickTests : IDisposable
         _game.Click(card);
         Assert.Equal(name, View.VPVehicleNameLabel.Text);
 
-        // The player changes the shells before he deploys.
+        // A click on a shell opens the ammunition screen.
         _game.RunUntil(() => View.VPShellList.Children.Count > 0, atMostSeconds: 5);
         Control shell = View.VPShellList.Children[1];
         _game.Click(shell);

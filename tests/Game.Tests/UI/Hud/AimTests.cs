@@ -148,7 +148,7 @@ public sealed class AimTests : IDisposable
         marks.SetParams(velocity: 100, gravity: 9.8f, fireAngle: 0, drag: 0.2f);
         Assert.Equal(scale.crosshairDistances.Select(static mark => mark.range < 500), marks.GetDistanceSolve(0).Select(float.IsFinite));
 
-        // A missile has no marks at all, since it does not drop.
+        // A shell that does not drop has no marks at all.
         marks.SetParams(velocity: 300, gravity: 0, fireAngle: 0, drag: 0);
         Assert.All(marks.GetDistanceSolve(0), static height => Assert.False(float.IsFinite(height)));
     }

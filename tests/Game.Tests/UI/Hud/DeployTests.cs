@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Hud;
 
-/// <summary>Tests how the player enters a battle for capture zones.</summary>
+/// <summary>The deploy bar, and the marks of capture zones.</summary>
 public sealed class DeployTests : IDisposable
 {
     private readonly HudField _field = new();
@@ -50,7 +50,7 @@ public sealed class DeployTests : IDisposable
         Assert.Equal("B", View.PickPointNameLabel.Text);
         Assert.Contains("cz-pick-point-warning", View.PickPointSection.Classes);
 
-        // A click on the mark over the zone itself, at which the camera looks.
+        // A click on the mark over the zone itself.
         Game.Click(View.SceneZoneLayer.Children[0]);
         Assert.Equal("A", View.PickPointNameLabel.Text);
         Assert.DoesNotContain("cz-pick-point-warning", View.PickPointSection.Classes);

@@ -31,7 +31,7 @@ public sealed class HudCostTests : IDisposable
     }
 
     /// <summary>
-    /// Bytes that a frame usually allocates: the median of many pairs of frames, which excludes updates of the timer and physics steps.
+    /// Bytes that a frame usually allocates: the median of many pairs of frames, which excludes updates of the timer.
     /// </summary>
     /// <param name="turn">Pixels by which the mouse moves in each frame.</param>
     private long UsualBytes(float turn)

@@ -30,8 +30,8 @@ internal sealed class HudField : IDisposable
 
     public VehicleInitSystem Spawn(string vehicle, Vector3 at, TeamManager.Team team) => _field.Spawn(vehicle, at, team);
 
-    /// <summary>Puts the player into a tank that looks north.</summary>
-    /// <param name="isShownFirst">Whether the intro camera flies around the tank first.</param>
+    /// <summary>Puts the player into a vehicle that looks north.</summary>
+    /// <param name="isShownFirst">Whether the intro camera flies around the vehicle first.</param>
     public VehicleInitSystem SpawnPlayer(string vehicle = "t34_85", bool isShownFirst = false)
     {
         CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = isShownFirst.ToOption();

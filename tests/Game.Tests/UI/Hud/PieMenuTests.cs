@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Hud;
 
-/// <summary>The menus that a tank's player opens by holding a key.</summary>
+/// <summary>The pie menus of a tank's player.</summary>
 public sealed class PieMenuTests : IDisposable
 {
     private readonly HudField _field = new();
@@ -36,7 +36,7 @@ public sealed class PieMenuTests : IDisposable
     [InlineData(true)]
     public void The_mouse_picks_what_it_points_at_even_if_a_gamepad_lies_about(bool hasGamepad)
     {
-        // When a gamepad is connected, the HUD is rebuilt with the names of the gamepad's buttons.
+        // When a gamepad is connected, the HUD is rebuilt.
         if (hasGamepad)
             Devices.Queue(new InputEvent(InputEventKind.DeviceAdded) { Code = (int)DeviceKind.Gamepad, Device = 7 });
         Game.Run(0.1f);

@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Hud;
 
-/// <summary>A tank that is controlled only by touch.</summary>
+/// <summary>Battles that are played only by touch.</summary>
 public sealed class TouchTests : IDisposable
 {
     private const int Driver = 1, Looker = 2, Gunner = 3;

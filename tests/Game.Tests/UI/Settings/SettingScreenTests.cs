@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Settings;
 
-/// <summary>Changed settings apply at once.</summary>
+/// <summary>The settings screen.</summary>
 public sealed class SettingScreenTests : IDisposable
 {
     private readonly HeadlessGame _game = GarageVisit.Begin();

@@ -121,7 +121,7 @@ public sealed class SetupPickerTests : IDisposable
         List<string> banned = CommonDataManager.Instance.GetBPVehicleList();
         banned.Add("of-a-mod-that-is-gone");
 
-        // Without a garage, the picker lists no boats.
+        // The picker lists no boats here.
         banned.AddRange(Roster.Boats);
         BattleSteps.Choose("capturezone", ("FriendMinRank", 1), ("FriendMaxRank", 20), ("EnemyMinRank", 1), ("EnemyMaxRank", 20));
         Game.OpenForm(new CaptureZoneGameMode());

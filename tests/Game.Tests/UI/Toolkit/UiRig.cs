@@ -114,7 +114,7 @@ internal sealed class UiRig : IDisposable
 
     public bool Send(InputEvent e) => Input.TryHandle(e with { Time = _now });
 
-    /// <summary>The colour of a pixel that is fully painted.</summary>
+    /// <summary>The colour of a pixel, with premultiplied alpha.</summary>
     public Color ColorAt(Vector2 pixel)
     {
         using ILockedFramebuffer picture = _picture!.Bitmap!.Lock();

@@ -85,7 +85,7 @@ public sealed class WorkshopPartTests : IDisposable
         Assert.Single(_mode.Plyform.GetSelectedFace());
         Game.Click(View.PfExtrudeButton);
 
-        // The handles follow the part. A mere click on them is neither a step nor a click on the part behind.
+        // The handles follow the selected face. A mere click on them is neither a step nor a click on the part behind.
         _mode.CurGizmoType.Set(EGizmoType.Position);
         Game.Run(0.1f);
         roof = place.ToWorld(Vector3.UnitY * 1.2f);
@@ -98,7 +98,7 @@ public sealed class WorkshopPartTests : IDisposable
         Assert.Equal(2, _mode.GetCommands().ExecutedCommands.Count);
         _mode.RollCommand();
 
-        // Undo replaces the inverted selection of nine by the previous five.
+        // Undo of the extrusion leaves five of the nine selected faces.
         Game.Click(View.PfInvertSelectionButton);
         Assert.StartsWith("9 ", View.PfStatusLabel.Text);
         _mode.RollCommand();

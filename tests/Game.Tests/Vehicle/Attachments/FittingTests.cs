@@ -41,7 +41,7 @@ public sealed class FittingTests : IDisposable
         Assert.False(gun.IsReloaded());
         Game.RunUntil(() => rounds.Active, atMostSeconds: 120);
 
-        // A new magazine counts as full even if fewer rockets are left for it.
+        // Without ammunition, the tubes are empty.
         Array.Clear(gun.bulletCountList);
         Game.Run(0.3f);
         Assert.False(rounds.Active);

@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Weapons;
 
-/// <summary>The formulas that aiming, flight, armour and HUD share.</summary>
+/// <summary>Calculations about shells and armour.</summary>
 public sealed class BallisticsTests
 {
     private static readonly WarheadSlope NoSlope = new();

@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Weapons;
 
-/// <summary>Trying shells on a vehicle without a gun, mapping its armour, and replaying a hit.</summary>
+/// <summary>The inspection of armour, modules and hits.</summary>
 public sealed class InspectionTests : IDisposable
 {
     private readonly WeaponFixture _field = new();
