@@ -22,7 +22,7 @@ public sealed class TestServer : IAsyncDisposable
     private static readonly HttpClient Http = new(new SocketsHttpHandler { AllowAutoRedirect = false, UseCookies = false });
 
     /// <summary>
-    /// Address of a PostgreSQL server, such as "Host=/tmp;Username=postgres". The servers of tests then use it, with a database for each data folder.
+    /// Address of a PostgreSQL server, such as "Host=/tmp;Username=postgres". Tests then use it, with a database for each data folder.
     /// </summary>
     private static readonly string? Postgres = Environment.GetEnvironmentVariable("TARNHOLD_TEST_POSTGRES");
 

@@ -65,7 +65,7 @@ public sealed class RecordTests
         Assert.Equal(3, move.VehicleTransform.PackTime);
     }
 
-    /// <summary>A message without an ID cannot be sent, and nobody would notice before a battle.</summary>
+    /// <summary>A message without an ID cannot be sent.</summary>
     [Fact]
     public void Every_message_has_an_ID()
     {

@@ -12,7 +12,7 @@ namespace Vantrel.Tests;
 /// </summary>
 public sealed class EndpointTests : IAsyncLifetime
 {
-    /// <summary>Paths that do not answer guests with the usual refusal.</summary>
+    /// <summary>Paths without the common check for a signed-in player.</summary>
     private static readonly HashSet<string> ForGuests =
     [
         WebPaths.Login, WebPaths.SafeLogin, WebPaths.AccessLogin, WebPaths.RefreshToken, WebPaths.Region, WebPaths.QrCreate, WebPaths.QrStatus, WebPaths.QrPicture, WebPaths.SupervisedUpgrade,
