@@ -190,8 +190,8 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>Starts to compile the variants of a material for meshes without bones.</summary>
     internal virtual void PrecompileVariants(Material material) { }
 
-    /// <summary>Starts to compile the variant that a pass needs of a material in use.</summary>
-    /// <param name="keyword">A keyword that the material does not have yet, but will.</param>
+    /// <summary>Starts to compile the variant of a material for one pass.</summary>
+    /// <param name="keyword">A keyword that the material does not have yet.</param>
     internal virtual void PrecompileVariant(Material material, bool isSkinned, PassTag tag, string keyword = "") { }
 
     /// <summary>True once the variants for meshes without bones are ready. A driver that cannot report this compiles them now.</summary>

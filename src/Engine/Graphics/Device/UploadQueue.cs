@@ -55,7 +55,7 @@ public sealed class UploadQueue
     }
 
     /// <summary>
-    /// Whether resources are uploaded as soon as they are added. On for images that are needed at once, and with a stepped clock, so that
+    /// Whether resources are uploaded as soon as they are added. On for images that must be complete, and with a stepped clock, so that
     /// two runs are equal.
     /// </summary>
     internal bool IsImmediate { get; set; }

@@ -3,8 +3,7 @@ using Silk.NET.OpenGL;
 namespace Vantrel.Engine.Gl;
 
 /// <summary>
-/// A shader program that the driver is compiling. Errors are not queried before <see cref="Finish"/>, so that drivers can compile in
-/// parallel.
+/// A shader program that is being built. Errors are not queried before <see cref="Finish"/>, so that drivers can compile in parallel.
 /// </summary>
 internal sealed class GlBuild
 {

@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
 
-/// <summary>All shader programs that were ever needed. They are built when first asked for. Edited files can be compiled again.</summary>
+/// <summary>The device's shader programs. They are built when first asked for. Edited files can be compiled again.</summary>
 internal sealed class GlPrograms(GL gl, GlProgramCache? cache) : IDisposable
 {
     private readonly Dictionary<(Shader Shader, int Pass, ulong Switches), GlProgram> _programs = [];
@@ -17,7 +17,7 @@ internal sealed class GlPrograms(GL gl, GlProgramCache? cache) : IDisposable
         return program;
     }
 
-    /// <summary>Starts to build a program that will be needed.</summary>
+    /// <summary>Returns a program, and starts to build it if it is new.</summary>
     public GlProgram Begin(Shader shader, int pass, ulong switches)
     {
         if (!_programs.TryGetValue((shader, pass, switches), out GlProgram? program))

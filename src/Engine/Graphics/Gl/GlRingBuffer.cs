@@ -3,8 +3,8 @@ using Silk.NET.OpenGL;
 namespace Vantrel.Engine.Gl;
 
 /// <summary>
-/// Persistently mapped ring buffer for data that changes every frame, triple buffered with fences: while the GPU still reads the last two
-/// frames, the CPU writes the next one.
+/// Persistently mapped ring buffer for each frame's data, triple buffered with fences: while the GPU still reads the last two frames,
+/// the CPU writes the next one.
 /// </summary>
 internal sealed unsafe class GlRingBuffer(GlDevice device, int bytesPerPart) : IDisposable
 {

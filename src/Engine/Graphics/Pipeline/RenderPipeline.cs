@@ -149,7 +149,7 @@ public sealed class RenderPipeline : SceneService
     /// <summary>Starts to compile the shader variants of a profile. Otherwise its first frame waits for all of them.</summary>
     public void Prewarm(RenderProfile profile) => World.Prewarm(profile);
 
-    /// <summary>Starts to compile the shader variants of a material with a keyword that it will soon have.</summary>
+    /// <summary>Starts to compile the shader variants of a material with a keyword that it does not have yet.</summary>
     public void Prewarm(Material material, string keyword) => World.Prewarm(material, keyword);
 
     /// <summary>

@@ -60,7 +60,7 @@ public sealed partial class RenderWorld
         _device.PrecompileVariant(standIn, isSkinned: true, profile.Tag);
     }
 
-    /// <summary>Starts to compile the variants of a material with a keyword that it will soon have.</summary>
+    /// <summary>Starts to compile the variants of a material with a keyword that it does not have yet.</summary>
     internal void Prewarm(Material material, string keyword)
     {
         foreach (PassTag tag in _expected)

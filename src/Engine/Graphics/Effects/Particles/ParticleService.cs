@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>Data that particle systems need for the next frame.</summary>
 internal readonly record struct ParticleView(RenderWorld World, Vector3 Eye, float LongestStep);
 
-/// <summary>Updates the particle systems just before a frame is drawn. Except in headless games, the simulation runs as jobs on all cores.</summary>
+/// <summary>Updates the particle systems in each frame. Except in headless games, the simulation runs as jobs.</summary>
 public sealed class ParticleService : SceneService
 {
     private const int SystemsPerJob = 4;

@@ -14,7 +14,7 @@ public sealed class ParticleSubEmitter
     public float Chance = 1;
 }
 
-/// <summary>Values of emitted particles. Null keeps the values of the system.</summary>
+/// <summary>Changes to the values of emitted particles. Null keeps those of the system.</summary>
 public struct ParticleStart
 {
     /// <summary>Position in the world.</summary>
