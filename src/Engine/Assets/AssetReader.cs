@@ -10,7 +10,7 @@ namespace Vantrel.Engine;
 /// <param name="others">Finds a bundle that has been read before, by its name.</param>
 public sealed class AssetReader(Func<string, Bundle?>? others = null)
 {
-    /// <summary>Whether only the size of textures is read, which is enough for a game without rendering.</summary>
+    /// <summary>Whether textures are read without their pixels, which is enough for a game without rendering.</summary>
     public bool SkipsPixels { get; init; }
 
     /// <summary>Awaited before the references between assets are resolved, since that blocks the scene's thread.</summary>
@@ -96,8 +96,8 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
     }
 
     /// <summary>
-    /// Reads a shader with its programs, which lie in the same bundle or among the game's own. Only materials that refer to it use it, so
-    /// its name need not be unique.
+    /// Reads a shader with its programs, which lie in the same bundle or among the game's own. It is found by its path, so its name
+    /// need not be unique.
     /// </summary>
     private static Shader ReadShader(string path, BundleFile file, string owner)
     {

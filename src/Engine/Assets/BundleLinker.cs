@@ -3,8 +3,8 @@ using System.Text.Json;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Builds the assets that refer to others: materials, records and trees, each when it is first needed. One that cannot be built is reported
-/// and missing; the rest of the bundle works all the same.
+/// Builds the assets that refer to others: materials, records and trees. One that cannot be built is reported and missing; the rest of the
+/// bundle works all the same.
 /// </summary>
 internal sealed class BundleLinker(Bundle bundle, Func<string, Bundle?>? others) : IReferenceResolver
 {

@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The JSON part of a GLB file, as far as the game reads and writes it. Optional indices are null if they are missing.
+/// The JSON part of a GLB file, as far as GlbReader and GlbWriter use it. Optional indices are null if they are missing.
 /// </summary>
 internal sealed class Gltf
 {
