@@ -98,7 +98,7 @@ public sealed partial class AudioService : SceneService
         return new SoundInstance(sound);
     }
 
-    /// <summary>Sets the listener's pose for this frame. Overrides all <see cref="AudioListener"/>s.</summary>
+    /// <summary>Sets the listener's pose. Overrides all <see cref="AudioListener"/>s for this frame.</summary>
     public void PlaceListener(Vector3 position, Quaternion rotation)
     {
         _ears = new ListenerPose(position, rotation, position);

@@ -74,7 +74,7 @@ internal sealed class LoadedEvent
     /// <summary>The event's bus.</summary>
     public SoundBus Bus { get; set; } = null!;
 
-    /// <summary>Number of audible instances of the event.</summary>
+    /// <summary>Counts the event's audible instances while the audible sounds are chosen.</summary>
     public int Heard { get; set; }
 
     private static (float Low, float High) RangeOf(Vector2[] points) =>

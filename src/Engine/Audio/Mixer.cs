@@ -41,10 +41,10 @@ public sealed class Mixer : IAudioSource
     /// <summary>All voices. Changed only under the lock.</summary>
     internal List<Voice> Voices { get; } = [];
 
-    /// <summary>Fraction of one CPU core that mixing takes, 0 to 1.</summary>
+    /// <summary>Fraction of one CPU core that mixing the last blocks took, 0 to 1.</summary>
     public float Load => _load;
 
-    /// <summary>Recent loudness (RMS), 0 to 1.</summary>
+    /// <summary>Loudness (RMS) of the last mixed blocks, 0 to 1.</summary>
     public float Loudness => MathF.Sqrt(_power);
 
     /// <summary>Whether voices are paused, and the output is silent.</summary>

@@ -73,7 +73,7 @@ internal sealed class PlayingSound(AudioService audio)
     /// </summary>
     public float Presence => Event.Loops ? Loudness : Loudness * MathF.Exp(-Decay * _age);
 
-    /// <summary>Number of the sound's audible voices.</summary>
+    /// <summary>Number of the sound's voices that are loud enough to be heard.</summary>
     public int AudibleVoices { get; private set; }
 
     /// <summary>Whether the sound is among the audible ones.</summary>

@@ -14,7 +14,7 @@ public readonly struct SoundInstance : IEquatable<SoundInstance>
 
     public bool IsValid => Sound is not null;
 
-    /// <summary>Whether the sound is playing or fading out.</summary>
+    /// <summary>Whether the sound was started and has not ended yet.</summary>
     public bool IsPlaying => Sound is { IsPlaying: true };
 
     private PlayingSound? Sound => _sound?.Generation == _life ? _sound : null;
