@@ -7,7 +7,7 @@ namespace Vantrel.Engine;
 /// <summary>A function for scripts. The arguments are on the stack from 1 on. It pushes its results and returns their number.</summary>
 internal delegate int HostFunction(LuaHost host);
 
-// The host's functions for sandbox.lua, and the entry for all calls from scripts to C#.
+// The host's functions for sandbox.lua, and the entry for calls from scripts to C#.
 unsafe partial class LuaHost
 {
     /// <summary>First result of a host function that has failed; the error message follows. Scripts never see it.</summary>

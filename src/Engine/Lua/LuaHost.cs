@@ -56,8 +56,8 @@ public sealed unsafe partial class LuaHost : IDisposable
     public event Action<string>? Printed;
 
     /// <summary>
-    /// Raised when a script proposes to change something of the player's, with the name of what changes, and the action to run if
-    /// the player agrees.
+    /// Raised when a script proposes to change something of the player's, with the localization key for what changes, and the
+    /// action to run if the player agrees.
     /// </summary>
     public event Action<string, Action>? Proposed;
 
@@ -78,7 +78,7 @@ public sealed unsafe partial class LuaHost : IDisposable
 
     internal static LuaHost Of(nint l) => (LuaHost)GCHandle.FromIntPtr(*((nint*)l - 1)).Target!;
 
-    /// <summary>Adds a source of modules. The loaders are called in turn when a script requires a module, until one returns it.</summary>
+    /// <summary>Adds a source of modules. The loaders are called in turn until one returns the required module.</summary>
     public void AddLoader(Func<string, LuaSource?> loader) => _loaders.Add(loader);
 
     /// <summary>Creates a table of globals, which inherits the common ones.</summary>

@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 /// registers with the game meanwhile (listeners, keys, menu options), and removes it when the run ends. Its callbacks do nothing
 /// after that.
 /// </summary>
-/// <param name="mod">Name of the mod for messages to the player.</param>
+/// <param name="mod">The mod's name for players.</param>
 public class LuaOwner(string mod)
 {
     [ThreadStatic] private static LuaOwner? _current;

@@ -137,7 +137,7 @@ public sealed partial class RenderWorld
         Stats.GatherTime += Stopwatch.GetElapsedTime(start).TotalMilliseconds;
     }
 
-    /// <summary>Finds the opaque items that a camera saw in this frame and that moved since the last.</summary>
+    /// <summary>Finds opaque items that a camera saw in this frame and that moved since the last.</summary>
     internal void FindMoved(LayerMask layers, List<RenderItem> into)
     {
         into.Clear();

@@ -12,9 +12,7 @@ public abstract class Scenery
     /// <summary>The LODs of all things in the scenery. They must not change while the scenery is in the world.</summary>
     public abstract IReadOnlyList<SceneryLod> Lods { get; }
 
-    /// <summary>
-    /// Number of things that have a record in this frame: one each, whatever its LOD. <see cref="Write"/> may change it for the next frame.
-    /// </summary>
+    /// <summary>Number of records for <see cref="Write"/> to fill. A thing has at most one, whatever its LOD.</summary>
     public abstract int Count { get; }
 
     public int Layer { get; init; }

@@ -222,8 +222,8 @@ public sealed partial class InputAction
     }
 
     /// <summary>
-    /// Ignores controls that are held now, because they were pressed for something else, unless they drove this action
-    /// <paramref name="before"/>.
+    /// Ignores controls that are held now, because they were pressed for something else, unless they belonged to this
+    /// action <paramref name="before"/>.
     /// </summary>
     private void SpendWhatIsHeld(HashSet<InputControl>? before = null)
     {

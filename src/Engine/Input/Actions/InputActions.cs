@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class InputActions : SceneService
 {
-    /// <summary>Seconds after which a modifier without another key counts as pressed for its own function.</summary>
+    /// <summary>Seconds after which a held modifier without another key counts as pressed for its own function.</summary>
     private const double ShortcutPatience = 0.25;
 
     private readonly List<ControlListener> _listeners = [];

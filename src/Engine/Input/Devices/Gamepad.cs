@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>One gamepad, from connection to disconnection.</summary>
+/// <summary>A gamepad. Each connection creates a new instance.</summary>
 public sealed class Gamepad : InputDevice
 {
     /// <summary>Inner and outer dead zone: a stick at rest is never quite centred, and few reach the very edge.</summary>
@@ -16,7 +16,7 @@ public sealed class Gamepad : InputDevice
     private const float MotorSeconds = 2;
     private const float MotorRenewal = 1;
 
-    /// <summary>Positions of sticks and triggers when the player last moved any of them.</summary>
+    /// <summary>Positions of sticks and triggers from which their movement is measured.</summary>
     private readonly float[] _lastAxes = new float[AxisCount];
 
     private float _lowMotor;

@@ -25,7 +25,7 @@ public abstract class InputDevice
     /// <summary>Name in control paths: "Keyboard", "Gamepad".</summary>
     public string Layout => Kind.ToString();
 
-    /// <summary>Name given by the manufacturer if it is known, otherwise the kind of device.</summary>
+    /// <summary>Name of the device if it is known, otherwise its kind.</summary>
     public string Name { get; internal init; }
     public bool IsConnected { get; internal set; }
     public IReadOnlyList<InputControl> Controls => _controls;

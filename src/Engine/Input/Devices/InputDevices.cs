@@ -68,7 +68,7 @@ public sealed class InputDevices : SceneService
     /// <summary>Adds an event as if a device had reported it, for tests and tools.</summary>
     public void Queue(in InputEvent e) => _queued.Add(e.Time == 0 ? e with { Time = Host.RealNow } : e);
 
-    /// <summary>The first control that matches a path, as in "&lt;Gamepad&gt;/leftStick/up" or "*/{Back}".</summary>
+    /// <summary>The first connected control that matches a path, as in "&lt;Gamepad&gt;/leftStick/up" or "*/{Back}".</summary>
     public InputControl? Find(string path)
     {
         ControlPath wanted = ControlPath.Parse(path);
