@@ -49,7 +49,7 @@ internal sealed class FinalPass : RenderPass
         ToTarget(commands, camera, last);
     }
 
-    /// <summary>Draws one step into a texture of the scene's size, which the next step reads.</summary>
+    /// <summary>Draws one step into a texture that the next step reads.</summary>
     private static Material RenderToIntermediate(Material next, Material step, CommandList commands, CameraContext camera)
     {
         Int2 size = camera.Color.Size;

@@ -26,7 +26,7 @@ public sealed class TemporalUpscaler : SceneComponent
         _ => 1.5f
     };
 
-    /// <summary>Subpixel jitter by the Halton sequence, which covers a pixel evenly after any number of frames.</summary>
+    /// <summary>Subpixel jitter by the Halton sequence, which covers a pixel evenly.</summary>
     internal Vector2 JitterAt(int frame)
     {
         return new Vector2(Halton(2), Halton(3)) - new Vector2(0.5f);

@@ -58,7 +58,7 @@ internal static class NoiseTextures
     }
 
     /// <summary>
-    /// Gives the cells of the second half negative numbers, the last one -1, so that the noise is centred on the map's middle.
+    /// Gives the cells of the second half negative numbers, the last one -1, so that the textures hold the cells around the origin.
     /// </summary>
     private static int Around(int cell, int cells) => cell < (cells + 1) / 2 ? cell : cell - cells;
 

@@ -6,8 +6,8 @@ internal sealed class PlantInstances : Scenery
     private const float SquareSize = 128;
 
     /// <summary>
-    /// Of a kind with more plants than this, each frame gets only the records of those near a viewer: tens of thousands would take too long
-    /// to copy.
+    /// Of a kind with more plants than this, each frame gets only the records that a view has asked for: tens of thousands would take too
+    /// long to copy.
     /// </summary>
     private const int MaxRecords = 8192;
 
@@ -18,10 +18,7 @@ internal sealed class PlantInstances : Scenery
     // impostor beyond about 150 m.
     private static readonly float[] LodScreenHeights = [0.22f, 0.085f, 0.004f];
 
-    /// <summary>
-    /// While a plant is less than this many times as high as the limit of its LOD, the next LOD is drawn too, and the shader cross-fades
-    /// them.
-    /// </summary>
+    /// <summary>The cross-fade between two LODs begins at this multiple of the limit between them.</summary>
     private const float Blend = 1.25f;
 
     /// <summary>More than the number of LODs of any kind of plant, so that one number is left for plants that are not shown.</summary>

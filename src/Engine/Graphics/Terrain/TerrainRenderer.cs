@@ -21,7 +21,7 @@ public sealed class TerrainRenderer : SceneComponent
     private static readonly ShaderProperty GrassReach = ShaderProperty.Id("_GrassDistance");
 
     /// <summary>
-    /// Render queue of a backdrop. Trees and the ground in front of the backdrop are drawn first, because they hide much of it.
+    /// Lowest render queue of a backdrop. Trees and the ground in front of the backdrop are drawn first, because they hide much of it.
     /// </summary>
     private const int BehindTrees = 2460;
 

@@ -12,7 +12,7 @@ public sealed record PixelBlock(Int2 Size, PixelFormat Format, byte[] Pixels)
 
     public byte[] ToJpeg() => ToJpeg(JpegQuality, Size);
 
-    /// <summary>Scales the pixels to another size, and encodes them as JPEG.</summary>
+    /// <summary>Encodes the pixels as a JPEG of the given size.</summary>
     public byte[] ToJpeg(int quality, Int2 size) => Encode(SKEncodedImageFormat.Jpeg, quality, size);
 
     private byte[] Encode(SKEncodedImageFormat kind, int quality, Int2 size)

@@ -24,7 +24,7 @@ internal struct CullEntry
     public bool IsDynamic;
 }
 
-/// <summary>The render items of one scene layer. Layers that no camera draws cost nothing.</summary>
+/// <summary>The render items of one scene layer. Layers that no camera draws are not refreshed.</summary>
 internal sealed class LayerItems(int layer)
 {
     private int[] _versions = new int[16];
@@ -51,7 +51,7 @@ internal sealed class LayerItems(int layer)
     /// </summary>
     public InstanceRecord[] Records { get; private set; } = new InstanceRecord[16];
 
-    /// <summary>Whether the record of the last frame is still right. Most things never move, and this is quicker than asking the item.</summary>
+    /// <summary>False if the item has to be checked for changes. Most things never move, and this is quicker than asking the item.</summary>
     public bool IsClean(int i) => _changers[i] is { } transform && transform.Version == _versions[i];
 
     /// <summary>To be called when something else than the transform has changed an item.</summary>
@@ -96,7 +96,7 @@ internal sealed class LayerItems(int layer)
         item.Container = null;
     }
 
-    /// <summary>Updates the entry and record of an item if it moved or changed.</summary>
+    /// <summary>Brings the entry and record of an item up to date.</summary>
     public void Refresh(int i, Transform transform, bool everything, int frame)
     {
         RenderItem item = Items[i];

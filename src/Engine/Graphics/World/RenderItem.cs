@@ -3,8 +3,8 @@ namespace Vantrel.Engine;
 public enum ShadowMode { Off, On, Only }
 
 /// <summary>
-/// One drawable of the renderer: a part of a mesh with a material, drawn once or many times. Components make these and add them
-/// to the <see cref="RenderWorld"/>.
+/// One drawable of the renderer: a part of a mesh with a material, drawn once or many times. Add it to the <see cref="RenderWorld"/>
+/// to show it.
 /// </summary>
 public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
 {
@@ -77,7 +77,7 @@ public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
     internal int Group { get; set; }
 }
 
-/// <summary>Chooses a LOD by the size of a thing in the image, for each camera anew. The items of all LODs share one selector.</summary>
+/// <summary>Chooses a LOD by the size of a thing in the image, for each view anew. The items of all LODs share one selector.</summary>
 public sealed class LodSelector
 {
     /// <summary>Lowest height of each LOD, as a fraction of the image's height. Below the last one nothing is shown.</summary>

@@ -3,7 +3,7 @@ using System.Diagnostics;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Everything that can be drawn, in plain arrays. Each frame, it updates what has moved. Then each view culls the items, and gets the
+/// Holds the render items of the scene in plain arrays. Each frame, it updates what has moved. Then each view culls the items, and gets the
 /// visible items in as few draw calls as possible.
 /// </summary>
 public sealed partial class RenderWorld
