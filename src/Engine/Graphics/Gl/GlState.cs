@@ -32,8 +32,8 @@ internal sealed class GlState(GL gl)
     }
 
     /// <summary>
-    /// Binds a texture of another context. It is not cached: the other context may delete it without notice, and its number may soon belong to
-    /// another texture.
+    /// Binds a texture of another owner. It is not cached: the owner may delete it without notice, and its number may soon belong to another
+    /// texture.
     /// </summary>
     public void UseForeign(int unit, TextureTarget kind, uint texture)
     {

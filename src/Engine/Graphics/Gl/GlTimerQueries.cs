@@ -16,7 +16,7 @@ internal sealed class GlTimerQueries(GL gl) : IDisposable
     private readonly Stack<uint> _free = new();
     private int _frame;
 
-    /// <summary>Times of the newest complete frame, in the order in which its groups began.</summary>
+    /// <summary>Times of a recent frame, in the order in which its groups began.</summary>
     public List<PassTime> Times { get; } = [];
 
     public void Open(string name)

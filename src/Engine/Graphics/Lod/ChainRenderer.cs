@@ -26,7 +26,7 @@ public sealed class ChainRenderer : SceneComponent, ILodRenderer
     /// <summary>Positions of the links, relative to this object. A job may write them between <see cref="CompleteAfter"/> and drawing.</summary>
     public WorldPose[] Links { get; private set; } = [];
 
-    /// <summary>False where nothing is drawn: the links need no positions then.</summary>
+    /// <summary>False while the component is disabled, and without a graphics device. The links need no positions then.</summary>
     public bool IsDrawn => _world is { IsDrawn: true };
 
     /// <summary>The box around all links in the world.</summary>

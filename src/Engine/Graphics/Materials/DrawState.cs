@@ -18,7 +18,7 @@ public readonly record struct DrawState(CullMode Cull, DepthTest Test, bool Writ
 {
     public static readonly DrawState Opaque = new(CullMode.Back, DepthTest.LessEqual, true, BlendFactor.One, BlendFactor.Zero, AllColors);
 
-    /// <summary>For fullscreen passes: no depth, no blending.</summary>
+    /// <summary>No culling, no depth, no blending.</summary>
     public static readonly DrawState Screen = new(CullMode.None, DepthTest.Off, false, BlendFactor.One, BlendFactor.Zero, AllColors);
 
     private const int AllColors = 15;

@@ -28,7 +28,7 @@ public sealed class DynamicMesh : Mesh
     /// <summary>Raised when the bounds have been set.</summary>
     internal event Action? Reshaped;
 
-    /// <summary>Number of indices that are drawn.</summary>
+    /// <summary>Number of indices in the first sub-mesh.</summary>
     public int IndexCount
     {
         get => SubMeshes[0].Count;

@@ -82,7 +82,7 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
         {
             Draw(commands, camera, _standing!, _shadows!.StaticLayers, moves: false, _standingList);
 
-            // Meshes that were never drawn before are uploaded only now, and are missing in the map until then.
+            // Meshes that are still being uploaded are missing in the map.
             _isComplete = camera.Pipeline.Device.Uploads.PendingCount == 0;
         }
 

@@ -99,7 +99,7 @@ public sealed class RenderPipeline : SceneService
 
     private IDisplay Display => _display ??= Host.Service<DisplayService>().Display;
 
-    /// <summary>Adds a feature to every frame from now on. A feature that had failed gets another chance.</summary>
+    /// <summary>Adds a feature to the renderer. A feature that had failed gets another chance.</summary>
     public void Add(RenderFeature feature)
     {
         feature.ClearFailure();
@@ -146,7 +146,7 @@ public sealed class RenderPipeline : SceneService
         }
     }
 
-    /// <summary>Starts to compile the shader variants of a profile. Otherwise its first frame waits for all of them.</summary>
+    /// <summary>Starts to compile the shader variants of a profile. Otherwise its first frame waits for the compiler.</summary>
     public void Prewarm(RenderProfile profile) => World.Prewarm(profile);
 
     /// <summary>Starts to compile the shader variants of a material with a keyword that it does not have yet.</summary>

@@ -53,7 +53,7 @@ public sealed record RenderQuality
     /// </summary>
     public int MsaaSamples { get; init; } = 1;
 
-    /// <summary>Whether the finished frame is blurred along its edges. Cheaper than <see cref="MsaaSamples"/>, and softer.</summary>
+    /// <summary>FXAA: a blur along the edges of the finished frame. Cheaper than <see cref="MsaaSamples"/>, and softer.</summary>
     public bool EnableFxaa { get; init; } = true;
 
     /// <summary>Longest time step of particles in a frame, in seconds. Longer frames are simulated in several steps.</summary>
