@@ -110,7 +110,7 @@ public class LuaOwner(string mod)
         _holders?.Remove(this);
     }
 
-    /// <summary>Ends all runs that have registered something, because the interpreter is being disposed of.</summary>
+    /// <summary>Ends all runs that still have something registered, because the interpreter is being disposed of.</summary>
     internal static void EndAll()
     {
         while (_holders is [.., var last])

@@ -48,7 +48,7 @@ internal static unsafe class LuaStringLibrary
 
     /// <summary>
     /// Finds the next of several matches. Arguments: text, pattern, start position, end of the last match, whether "^" is no
-    /// anchor, number of captures. Returns first and last position, and the captures.
+    /// anchor, greatest number of captures. Returns first and last position, and the captures.
     /// </summary>
     public static int FindNextMatch(LuaHost host)
     {

@@ -140,8 +140,8 @@ internal static partial class LuaValues
     public static T Required<T>(T? value, LuaHost host, ref int at) where T : class => value ?? throw Expected<T>(host, at - 1);
 
     /// <summary>
-    /// Calls the callback when the task is done. If it has failed, the error is logged, and the callback gets no result. A cancelled task,
-    /// as at the end of the game, has no callback.
+    /// Calls the callback when the task is done. If it has failed, the error is logged, and the callback gets no valid result. A cancelled
+    /// task, as at the end of the game, has no callback.
     /// </summary>
     public static async void Continue(Task task, Action? then, string name)
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Navigation mesh with the neighbours of each triangle, and a BVH to find triangles by position. For the scene's thread.</summary>
+/// <summary>Navigation mesh with the neighbours of each triangle, and BVHs to find triangles by position. For the scene's thread.</summary>
 internal sealed partial class NavGraph
 {
     /// <summary>One BVH for each kind of ground: a search for land skips the sea.</summary>

@@ -169,8 +169,8 @@ internal sealed class ConstrainedDelaunay
     }
 
     /// <summary>
-    /// Splits a triangle into three around a point. If the point lies on an edge, one of them is flat; the flips that follow remove exactly
-    /// that edge.
+    /// Splits a triangle into three around a point. If the point lies on an edge, one of them is flat; the flips that follow remove that
+    /// edge.
     /// </summary>
     private void Split(int triangle, int point)
     {

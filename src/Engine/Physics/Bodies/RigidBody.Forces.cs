@@ -135,7 +135,7 @@ public sealed partial class RigidBody
         ApplyImpulse(impulse, _solverBody is null ? Vector3.Zero : Vector3.Cross(point - LiveCenter, impulse));
     }
 
-    /// <summary>Changes the motion at once, as mass, inertia and frozen axes allow.</summary>
+    /// <summary>Changes the motion at once, as mass and inertia allow.</summary>
     internal void ApplyImpulse(Vector3 impulse, Vector3 angularImpulse)
     {
         if (_solverBody is not null)

@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 public sealed partial class RigidBody
 {
-    /// <summary>In metres. A body that moves further in a sub-step was teleported, and is not swept.</summary>
+    /// <summary>In metres. A body that moves further in a sub-step counts as teleported, and is not swept.</summary>
     private const float MaxSweepDistance = 50;
 
     /// <summary>Assumed distance in metres from the middle of a body to its ends.</summary>
@@ -225,7 +225,8 @@ public sealed partial class RigidBody
     }
 
     /// <summary>
-    /// Gives a kinematic body the velocity that takes it to its target. A teleported body would pass through what it should push.
+    /// Gives a kinematic body the velocity that takes it to its target, or that of the body above. A teleported body would pass
+    /// through what it should push.
     /// </summary>
     private void SetDrivenMotion(float step)
     {
@@ -245,7 +246,7 @@ public sealed partial class RigidBody
         }
     }
 
-    /// <summary>Sets the pose of a kinematic body after the step: its target, or where the body above has taken it.</summary>
+    /// <summary>Sets the pose of a kinematic body after the step: its target, or else where its object is.</summary>
     private void EndDrivenMotion()
     {
         if (_solverBody is null)

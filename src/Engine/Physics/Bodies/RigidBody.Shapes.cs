@@ -16,7 +16,7 @@ public sealed partial class RigidBody
     private bool _isStale;
     private bool _isMassStale = true;
 
-    /// <summary>The wheels that carry this body; null without any.</summary>
+    /// <summary>The wheels that carry this body.</summary>
     internal WheelSet? Wheels { get; private set; }
 
     /// <summary>Half the smallest side of the body's shapes, in metres.</summary>
@@ -58,7 +58,7 @@ public sealed partial class RigidBody
     /// <summary>Must be called when one of the body's colliders was switched on or off, or has another form.</summary>
     internal void ColliderChanged(Collider collider)
     {
-        // Ignore colliders that can never push, since this runs for every plate that is switched on or off.
+        // Ignore colliders that do not matter to the solver, since this runs for every plate that is switched on or off.
         if (FindShape(collider) is { } shape)
             shape.IsStale = _isStale = true;
         else if (collider is WheelCollider || SolverShape.HasForm(collider))

@@ -17,7 +17,7 @@ public sealed class Collision
     /// <summary>The collider on this side.</summary>
     public Collider Own { get; private set; } = null!;
 
-    /// <summary>Velocity of the other side relative to this one before the impact; zero once the contact has ended.</summary>
+    /// <summary>Velocity of the other side relative to this one before the step resolved the contact; zero once the contact has ended.</summary>
     public Vector3 RelativeVelocity { get; private set; }
 
     /// <summary>The points of contact, the deepest first; empty once the contact has ended.</summary>
