@@ -34,7 +34,7 @@ public readonly struct SoundInstance : IEquatable<SoundInstance>
             sound.IsPaused = isPaused;
     }
 
-    /// <summary>1 is the volume of the recording.</summary>
+    /// <summary>1 is the sound's usual volume.</summary>
     public void SetVolume(float volume)
     {
         if (Sound is { } sound)
