@@ -21,7 +21,7 @@ public sealed class Atmosphere : SceneComponent
     [Stored] public Color SkyTop { get; set; } = new(0.27f, 0.46f, 0.72f);
     [Stored] public Color SkyHorizon { get; set; } = new(0.74f, 0.81f, 0.87f);
 
-    /// <summary>A more detailed sky, which replaces <see cref="SkyTop"/> and <see cref="SkyHorizon"/>.</summary>
+    /// <summary>A more detailed sky, which is drawn instead of <see cref="SkyTop"/> and <see cref="SkyHorizon"/>.</summary>
     public SkyGradient? Gradient { get; set; }
 
     /// <summary>Ambient light from sky and ground. Null derives it from their colours.</summary>

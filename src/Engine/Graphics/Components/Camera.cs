@@ -41,7 +41,7 @@ public sealed class Camera : SceneComponent
     [Stored] public LayerMask CullingMask { get; set; } = LayerMask.All;
     [Stored] public ClearMode Clear { get; set; }
 
-    /// <summary>Background for <see cref="ClearMode.Color"/>. If it is translucent, so is the target where nothing is drawn.</summary>
+    /// <summary>Background for <see cref="ClearMode.Color"/>. If it is translucent, so are the empty parts of a target texture.</summary>
     [Stored] public Color Background { get; set; } = Color.Black;
 
     /// <summary>The texture that the camera draws into; null for the window.</summary>
@@ -102,8 +102,8 @@ public sealed class Camera : SceneComponent
     private RenderPipeline Pipeline => _pipeline ??= Object.Host.Service<RenderPipeline>();
 
     /// <summary>
-    /// Position of a point in the image, in pixels from the lower left corner. Z is its distance in front of the camera, negative behind
-    /// it.
+    /// Position of a point in the target, in pixels from the lower left corner. Z is its distance in front of the camera, negative
+    /// behind it.
     /// </summary>
     public Vector3 WorldToScreen(Vector3 point)
     {

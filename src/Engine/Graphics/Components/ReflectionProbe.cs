@@ -23,7 +23,7 @@ public sealed class ReflectionProbe : SceneComponent
 
     internal int FacesLeft { get; set; }
 
-    /// <summary>The cube map being drawn. It may be <see cref="Texture"/> itself.</summary>
+    /// <summary>The cube map that the faces are drawn into. It may be <see cref="Texture"/> itself.</summary>
     internal Texture? Draft { get; private set; }
 
     /// <summary>

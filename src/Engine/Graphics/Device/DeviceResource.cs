@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// A resource in GPU memory. Its owner disposes of it on the scene's thread. If nothing refers to it any more, the garbage collector finds
-/// it, and the device frees it in the next frame.
+/// it, and the device frees it.
 /// </summary>
 internal abstract class DeviceResource : IDisposable
 {

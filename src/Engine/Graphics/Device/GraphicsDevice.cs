@@ -28,7 +28,7 @@ public abstract class GraphicsDevice : IDisposable
     public abstract GraphicsApi Api { get; }
     public abstract DeviceLimits Limits { get; }
 
-    /// <summary>False where no texture is ever shown. They are then loaded without their pixels.</summary>
+    /// <summary>False where textures are never shown, so that their pixels need not be loaded.</summary>
     public virtual bool NeedsPixels => Api != GraphicsApi.None;
     public UploadQueue Uploads { get; }
 
@@ -105,7 +105,7 @@ public abstract class GraphicsDevice : IDisposable
 
     /// <summary>
     /// Reads back a part of a texture as it is now. The pixels arrive later, so that the caller does not wait for the GPU. Where there is no
-    /// image, as on a machine without a GPU, the result is null, and arrives at once.
+    /// image, the result is null, and arrives at once.
     /// </summary>
     public abstract void Read(Texture source, RectInt area, Action<PixelBlock?> done);
 
