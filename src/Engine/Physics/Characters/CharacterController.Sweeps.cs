@@ -46,7 +46,8 @@ public sealed partial class CharacterController
     }
 
     /// <summary>
-    /// Pushes the capsule out of ground and walls, and out of bodies that have run into it. Other characters have to leave by themselves.
+    /// Pushes the capsule out of ground and walls, and out of bodies that have run into it. Other characters without
+    /// a body have to leave by themselves.
     /// </summary>
     private Vector3 Depenetrate(Vector3 at)
     {

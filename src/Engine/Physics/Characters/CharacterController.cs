@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 public enum CollisionFlags { None = 0, Sides = 1, Above = 2, Below = 4 }
 
 /// <param name="Normal">Of the surface, towards the character.</param>
-/// <param name="Direction">Direction in which the character moved; zero if it was pushed.</param>
+/// <param name="Direction">Direction in which the character moved; zero if the collider pushed the character.</param>
 public readonly record struct ControllerHit(Collider Collider, Vector3 Point, Vector3 Normal, Vector3 Direction);
 
 /// <summary>For components on a character's object that want to know what it touches.</summary>

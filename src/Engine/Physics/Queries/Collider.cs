@@ -25,10 +25,10 @@ public abstract class Collider : SceneComponent, ITreeItem
 
     public PhysicsMaterial? Material;
 
-    /// <summary>Layers that this collider meets beyond those of <see cref="Physics.Layers"/>.</summary>
+    /// <summary>Layers in this collider's collision mask beyond those of <see cref="Physics.Layers"/>.</summary>
     public int IncludeLayers;
 
-    /// <summary>Layers that this collider never meets, even if other settings include them.</summary>
+    /// <summary>Layers left out of this collider's collision mask, even if other settings include them.</summary>
     public int ExcludeLayers;
 
     /// <summary>The nearest body on the object or above it, which this collider moves with; null for fixed ones.</summary>

@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 /// <summary>Collects the hits of one ray or sweep in the caller's memory, sorted by distance: normally the nearest that fit.</summary>
 internal ref struct HitList
 {
-    /// <summary>Metres within which two hits on a collider are one: the two triangles of a plate meet along its diagonal.</summary>
+    /// <summary>Metres within which two hits on one side of a collider are one: a plate's two triangles meet along its diagonal.</summary>
     private const float SameHit = 0.001f;
 
     private readonly Span<RayHit> _hits;

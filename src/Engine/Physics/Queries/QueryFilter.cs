@@ -15,7 +15,7 @@ internal readonly struct QueryFilter(in QueryParameters query, bool hitsTriggers
 
     public bool Accepts(Collider collider)
     {
-        // Test the body first: a wheel's ray passes dozens of plates of its own vehicle, and this check reads only the collider itself.
+        // Test the body before the layer, since this check reads only the collider itself.
         if (!collider.IsOn || _ignoredBody != 0 && collider.BodyId == _ignoredBody)
             return false;
         return (_layers >> collider.Object.Layer & 1) != 0 && (_hitsTriggers || !collider.IsTrigger);

@@ -25,8 +25,8 @@ public sealed partial class QueryScene
 
     /// <summary>
     /// Casts a short ray, only against colliders from <see cref="CollectNearbyStatic"/> and <see cref="CollectNearbyMoving"/>. The ray must stay
-    /// in the box for which they were collected, and no collider may have moved since. A vehicle's wheels cast dozens of rays in a step, and
-    /// rarely more than two or three colliders lie below them.
+    /// in the box for which they were collected, and no collider may have moved since. This suits the wheels of a vehicle: rarely more
+    /// than two or three colliders lie below them.
     /// </summary>
     internal int Raycast(List<Collider> near, Vector3 from, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits)
     {

@@ -148,7 +148,7 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
             return;
 
         // The normal points from the triangle to the shape. At an internal edge of level or rising ground it may slant, and hulls would
-        // catch on flat ground (ghost collisions): the face's own normal replaces it. Free outer edges keep theirs.
+        // catch on flat ground (ghost collisions): in shallow contacts, the face's own normal replaces it. Free outer edges keep theirs.
         bool isSlanted = Vector3.Dot(normal, face) < FlatCosine;
         if (isSlanted && depthBelowFace < MaxSeamDepth && triangle.IsInternalEdgeAt(onGround))
         {

@@ -21,8 +21,8 @@ public sealed class SpringJoint : Joint
     private protected override float Impulse => MathF.Abs(_impulse);
 
     /// <summary>
-    /// Soft constraint (Catto, "Soft Constraints", 2011): implicit Euler, solved for the speed at the end of the sub-step. 5,000 newtons a
-    /// metre on one kilogram stay stable, where an explicit force would throw it about ever more wildly.
+    /// Soft constraint (Catto, "Soft Constraints", 2011): implicit Euler, solved for the speed at the end of the sub-step. The spring stays
+    /// stable, however stiff it is.
     /// </summary>
     internal override void ApplySpring(float time)
     {
