@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Gives access to a scene's display. The launcher adds it with a window; otherwise it has a <see cref="HeadlessDisplay"/>.</summary>
+/// <summary>Gives access to a scene's display: a <see cref="HeadlessDisplay"/>, unless the service is added with another one.</summary>
 public sealed class DisplayService(IDisplay display) : SceneService
 {
     public DisplayService() : this(new HeadlessDisplay()) { }

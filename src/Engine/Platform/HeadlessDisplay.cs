@@ -32,7 +32,7 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
     public IInputHardware? InputHardware => null;
     public Func<bool>? MayClose { get; set; }
 
-    /// <summary>The last page or folder that the game tried to open.</summary>
+    /// <summary>The last page, folder or file that the game tried to open.</summary>
     public Uri? OpenedPage { get; private set; }
 
     public WindowMode Mode

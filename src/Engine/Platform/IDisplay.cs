@@ -65,12 +65,10 @@ public interface IDisplay : IDisposable
     event Action? CloseRequested;
     event Action? SizeChanged;
 
-    /// <summary>Raised when the system will end the game unless it frees memory.</summary>
+    /// <summary>Raised when the system asks the game to free memory.</summary>
     event Action? LowMemory;
 
-    /// <summary>
-    /// Raised when the system could not open this page, folder or file. The player has asked for it, and must be told.
-    /// </summary>
+    /// <summary>Raised when the system could not open this page, folder or file. The player must be told.</summary>
     event Action<string>? OpenFailed;
 
     /// <summary>Raised when <see cref="Mode"/> changed, also by Alt+Enter.</summary>

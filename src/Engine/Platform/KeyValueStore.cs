@@ -3,8 +3,8 @@ using System.Text.Json;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Stores small values between runs: a flag, a last login, the position of a panel. Unless the file cannot be written, a change is on disk when
-/// the call returns.
+/// Stores small values between runs: a flag, a last login, the position of a panel. Unless the log reports an error, a change is on disk
+/// when the call returns.
 /// </summary>
 public sealed class KeyValueStore
 {

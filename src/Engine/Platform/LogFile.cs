@@ -11,7 +11,7 @@ public sealed class LogFile : IDisposable
     /// <summary>Limit for equal warnings and errors. A hook that fails in every frame would soon fill the log.</summary>
     private const int MaxRepeats = 100;
 
-    /// <summary>Largest size of the log in bytes. It protects the disk from a game that is made to log new messages all the time.</summary>
+    /// <summary>Size in bytes above which the log ends, to protect the disk from a game that is made to log new messages all the time.</summary>
     private const long MaxFileBytes = 64 << 20;
 
     private readonly Dictionary<int, int> _repeats = [];

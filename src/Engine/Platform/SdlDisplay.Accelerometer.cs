@@ -13,7 +13,7 @@ public sealed unsafe partial class SdlDisplay
         if (!_hasSoughtAccelerometer)
             OpenAccelerometer();
 
-        // No reading yet: until the first one, all values are 0.
+        // Until the first reading, all values are 0.
         Vector3 value = default;
         if (_accelerometer == null || !SDL_GetSensorData(_accelerometer, &value.X, 3) || value == Vector3.Zero)
             return null;

@@ -9,7 +9,7 @@ public sealed unsafe partial class SdlDisplay
     private const double StillHeldSeconds = 0.005;
 
     /// <summary>
-    /// Whether the next movement is a jump that the player did not make, as after the mouse was locked or released.
+    /// Whether the next movement counts as a jump that the player did not make, as after the mouse was locked or released.
     /// </summary>
     private bool _isJumpExpected;
 

@@ -162,7 +162,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         }
     }
 
-    /// <summary>Opens the window. Before this throws a <see cref="DisplayException"/>, the player has seen the reason.</summary>
+    /// <summary>Opens the window. Before this throws a <see cref="DisplayException"/>, it reports the reason to the player.</summary>
     public static SdlDisplay Open(DisplayOptions options)
     {
         var display = new SdlDisplay();
@@ -335,10 +335,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         return 0;
     }
 
-    /// <summary>
-    /// Largest size of the window as a factor on its smallest size, which leaves room for the system's bars and the window's
-    /// borders.
-    /// </summary>
+    /// <summary>Factor on MinWindowSize that leaves room for the system's bars and the window's borders.</summary>
     private static float FindRoom()
     {
         const float mostOfScreen = 0.9f;

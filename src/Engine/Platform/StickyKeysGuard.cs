@@ -21,7 +21,7 @@ internal static unsafe partial class StickyKeysGuard
     /// </summary>
     private static readonly (uint Get, int Length)[] Aids = [(0x3A, 2), (0x32, 6), (0x34, 2)];
 
-    /// <summary>The shortcuts that were enabled before the game disabled them, for all aids. Null until they are first read.</summary>
+    /// <summary>The shortcuts that the game has disabled and not yet restored, for all aids. Null until they are first read.</summary>
     private static uint? _taken;
 
     public static void KeepQuiet()

@@ -6,8 +6,8 @@ namespace Vantrel.Engine;
 public static class FileTree
 {
     /// <summary>
-    /// All files below a folder that match a pattern. Links are skipped: one that leads upwards would never end, and others lead out of the
-    /// folder.
+    /// All files below a folder that match a pattern. Links are skipped: one that leads upwards would never end, and others can lead out of
+    /// the folder.
     /// </summary>
     public static IEnumerable<FileInfo> Below(DirectoryInfo folder, string pattern = "*") =>
         new FileSystemEnumerable<FileInfo>(folder.FullName, static (ref entry) => (FileInfo)entry.ToFileSystemInfo(),

@@ -166,7 +166,7 @@ public sealed partial class QueryScene : SceneService
         _movedParts.Add(part);
     }
 
-    /// <summary>Registers a part that has begun to move against the one it belonged to.</summary>
+    /// <summary>Registers a part that has been split off from another.</summary>
     internal void Split(MovingPart from, MovingPart loose)
     {
         _moving.Add(loose, loose.Box);

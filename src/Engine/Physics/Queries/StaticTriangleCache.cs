@@ -13,8 +13,8 @@ internal sealed class StaticTriangleCache
     public const int WholeBox = -1;
 
     /// <summary>
-    /// Margin in metres around the shape, and how far it looks ahead along the velocity: in seconds, and at most in metres. A larger margin
-    /// means more triangles to search, a smaller one means more frequent collecting.
+    /// Margin in metres around the shape, and how far it looks ahead along the velocity: in seconds, and its limit in metres on each axis. A
+    /// larger margin means more triangles to search, a smaller one means more frequent collecting.
     /// </summary>
     private static readonly Vector3 Room = new(0.35f, 0.25f, 0.35f);
     private const float LookaheadSeconds = 0.4f, MaxLookahead = 4;
@@ -99,7 +99,7 @@ internal sealed class StaticTriangleCache
             if (touched == 0)
                 return 0;
 
-            // Test the oriented box too: a hull on a slope fills less than half of the axis-aligned box around it.
+            // Test the oriented box too: it fits a hull on a slope more closely than the axis-aligned one.
             Vector256<float> above = Along(turned.Center) - _height;
             Vector256<float> projectedExtents = Vector256.Abs(Along(turned.X)) + Vector256.Abs(Along(turned.Y)) + Vector256.Abs(Along(turned.Z)) + Vector256.Create(PlaneTolerance);
             return touched & Vector256.LessThanOrEqual(above, projectedExtents).ExtractMostSignificantBits();

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Null object for colliders without mesh, size or finite position. Queries never hit it.</summary>
+/// <summary>Null object for colliders without a usable shape. Queries never hit it.</summary>
 internal sealed class EmptyShape : ColliderShape
 {
     public static readonly EmptyShape Instance = new();
