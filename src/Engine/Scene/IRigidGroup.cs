@@ -6,6 +6,6 @@ namespace Vantrel.Engine;
 /// </summary>
 internal interface IRigidGroup
 {
-    /// <summary>Takes an object with all below it out of the group. Must be called before it moves against its parent.</summary>
+    /// <summary>Separates an object and all below it from the rest of the group. Must be called before it moves against its parent.</summary>
     void Detach(Transform mover);
 }

@@ -7,8 +7,8 @@ namespace Vantrel.Engine;
 public sealed class BudgetExceededException() : Exception("it takes more than its allowance");
 
 /// <summary>
-/// Limits what content made by strangers may cost other players. Costs are counted in pieces: an object is one, a component is one or
-/// more, and 50 triangles are one each time that they are shown or collide. While a budget is open, everything that enters the scene on
+/// Limits what content may cost, since players make some of it. Costs are counted in pieces: an object is one, a component is one or
+/// more, and triangles count each time that they are shown or collide. While a budget is open, everything that enters the scene on
 /// behalf of its opener is charged to it, whichever code creates it and in whichever frame. It counts and does not measure time, so slow and
 /// fast computers agree.
 /// </summary>

@@ -108,7 +108,7 @@ internal enum ComponentState
     None = 0,
     Created = 1,
     Enabled = 2,
-    /// <summary>The first-frame hook has run.</summary>
+    /// <summary>The first-frame hook has been called.</summary>
     Started = 4,
     /// <summary>The component is in the host's list and waits for its first frame.</summary>
     Waiting = 8,

@@ -8,7 +8,7 @@ public sealed partial class SceneHost
     private readonly List<Waiter> _waitingForPicture = [];
     private readonly List<(Action Resume, ExceptionDispatchInfo? Failure)> _due = [];
 
-    /// <summary>Why the wait that is being resumed ended early; its awaiter reads it at once.</summary>
+    /// <summary>The exception thrown by the condition of the wait that is being resumed; its awaiter reads it at once.</summary>
     internal ExceptionDispatchInfo? WaitFailure { get; private set; }
 
     internal void Wait(WaitFor kind, float seconds, Func<bool>? condition, CancellationToken token, Action resume)

@@ -5,7 +5,7 @@ public interface IUiOverlay
 {
     /// <summary>
     /// Called on the main thread, with the game's OpenGL context current, when all cameras that draw into textures are done. The
-    /// interface may show these textures, so it begins to paint now, while the scene is drawn.
+    /// interface may show these textures, so it can begin to paint now, while the scene is drawn.
     /// </summary>
     void BeginPicture();
 

@@ -66,7 +66,7 @@ public sealed class UiHost : IDisposable
     /// <summary>Width of the area along each edge that a notch or a rounded corner covers, in units.</summary>
     public Thickness SafeInsets { get; private set; }
 
-    /// <summary>The open screens, stacked by <see cref="Visual.ZIndex"/>, and hidden ones that were built in advance.</summary>
+    /// <summary>The open and the hidden screens, stacked by <see cref="Visual.ZIndex"/>.</summary>
     public Panel Documents { get; } = new();
     public TopLevel Root => _root;
 

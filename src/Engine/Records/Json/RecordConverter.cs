@@ -46,7 +46,7 @@ internal sealed class RecordConverter(Type declared) : ValueConverter
         return record;
     }
 
-    /// <summary>Creates an empty record of the class that the text names.</summary>
+    /// <summary>Creates an empty record of the right class for the text.</summary>
     public object Create(JsonElement json)
     {
         Type type = TypeIn(json);

@@ -11,7 +11,7 @@ internal abstract class ValueConverter
     /// <summary>Whether a text may name only parts of the value; the rest stays as it is.</summary>
     public virtual bool FillsInPlace => false;
 
-    /// <summary>Whether null resets the value. Otherwise null leaves a field unchanged, and is refused in a list.</summary>
+    /// <summary>Whether null resets the value. Otherwise null is ignored or refused.</summary>
     public virtual bool AcceptsNull => false;
 
     public static ValueConverter Of(Type type) => Known.GetOrAdd(type, Make);

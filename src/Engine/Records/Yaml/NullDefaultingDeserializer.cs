@@ -4,7 +4,7 @@ using YamlDotNet.Serialization;
 
 namespace Vantrel.Engine;
 
-/// <summary>A field whose value was left empty keeps its default. Nulls in lists are removed.</summary>
+/// <summary>A field that would be null keeps its default. Nulls in lists are removed.</summary>
 internal sealed class NullDefaultingDeserializer(INodeDeserializer inner) : INodeDeserializer
 {
     public bool Deserialize(IParser reader, Type expectedType, Func<IParser, Type, object?> nestedObjectDeserializer, out object? value, ObjectDeserializer rootDeserializer)

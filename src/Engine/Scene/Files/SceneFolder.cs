@@ -21,7 +21,7 @@ public sealed class SceneFolder(string folder) : IReferenceResolver
         return File.Exists(path) ? SceneFile.Parse(File.ReadAllBytes(path), name + Ending) : null;
     }
 
-    /// <summary>Templates are built once and copied from then on.</summary>
+    /// <summary>Each template is built once.</summary>
     public object Find(string reference, Type kind)
     {
         if (kind == typeof(SceneObject) && _templates.TryGetValue(reference, out SceneObject? known))
