@@ -99,7 +99,7 @@ public sealed class UiInput : IDisposable
         BlockOneFrame();
     }
 
-    /// <summary>Whether the element appeared too recently for a click to be meant for it.</summary>
+    /// <summary>Whether the element's content is too new for a click to be meant for it.</summary>
     public bool IsNew(Visual? element) => _newParts.Count > 0 && element is not null && _newParts.Exists(known => known.Part == element || known.Part.IsVisualAncestorOf(element));
 
     /// <summary>

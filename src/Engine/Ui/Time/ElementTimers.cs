@@ -44,7 +44,7 @@ internal sealed class ElementTimers
         if (_timers.Count == 0)
             return;
 
-        // Work on a copy, because timers start and stop others. New timers begin with the next frame.
+        // Work on a copy, because timers start and stop others.
         _due.Clear();
         _due.AddRange(_timers);
         foreach (UiTimer timer in _due)

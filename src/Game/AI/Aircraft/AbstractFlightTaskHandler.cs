@@ -13,7 +13,7 @@ public sealed class HelicopterAttackTask : AbstractBotTask;
 /// <summary>Base of all tasks of a flying bot: path planning, triggers, and the predicted impact of bombs.</summary>
 public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
 {
-    /// <summary>Aircraft fight at this multiple of the range of tanks.</summary>
+    /// <summary>Attack range of aircraft, as a multiple of the range of tanks.</summary>
     private const float RangeFactor = 5;
 
     /// <summary>
@@ -26,7 +26,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
     /// <summary>Seconds by which the nose lags behind a moving point that the bot steers at.</summary>
     private const float SteeringLag = 0.4f;
 
-    /// <summary>A turn sharper than this angle, in degrees, begins with legs of this length, in metres, with this angle between them.</summary>
+    /// <summary>Angle between the first legs of a turn in degrees, their length in metres, and the distance within which no turn is planned.</summary>
     private const float PathMaxSegmentAngle = 30, PathStepDistance = 400, DirectDistance = 100;
 
     private Vector3? _bombTarget;

@@ -3,7 +3,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Engine;
 
-/// <summary>Progress bar for values that change every frame: a new value causes a repaint, but no layout.</summary>
+/// <summary>Progress bar. A new value causes a repaint, but no layout.</summary>
 public sealed class Bar : PaintedElement
 {
     public static readonly StyledProperty<double> ValueProperty = AvaloniaProperty.Register<Bar, double>(nameof(Value));

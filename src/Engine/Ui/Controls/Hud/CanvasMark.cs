@@ -7,7 +7,7 @@ using Avalonia.VisualTree;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Centres elements on screen positions that the game computes, in pixels from the lower left. The parent must fill the screen.
+/// Centres elements on screen positions, in pixels from the lower left. The parent must fill the screen.
 /// Moving an element causes no layout.
 /// </summary>
 public sealed class CanvasMark

@@ -55,7 +55,7 @@ public sealed class UiSprite
         return scaled is null ? null : new UiSprite(SKImage.FromBitmap(scaled));
     }
 
-    /// <summary>The cached sprite of a texture that many elements show. Null if it has no pixels, or another format than 8-bit RGBA.</summary>
+    /// <summary>The cached sprite of a texture. Null if it has no pixels, or another format than 8-bit RGBA.</summary>
     public static UiSprite? Of(Texture? picture)
     {
         if (picture is null)

@@ -9,7 +9,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class SafeArea : Panel
 {
-    /// <summary>Name of the safe area that holds a whole screen.</summary>
+    /// <summary>Name of the safe area that a screen's content is moved into.</summary>
     public const string WrapperName = "__safe-area";
 
     /// <summary>

@@ -14,7 +14,7 @@ public class VirtualizedList : ListBox
     /// <summary>Binds a row to the item with this index.</summary>
     public Action<Control, int>? BindRow { get; set; }
 
-    /// <summary>Called before a row is bound to another or a changed item, and when it is no longer shown.</summary>
+    /// <summary>Called before a row is refreshed, and when it is no longer shown.</summary>
     public Action<Control>? UnbindRow { get; set; }
 
     /// <summary>
@@ -25,11 +25,9 @@ public class VirtualizedList : ListBox
 
     protected override Type StyleKeyOverride => typeof(ListBox);
 
-    /// <summary>Sets the number of rows, and binds them again, because their items have changed.</summary>
+    /// <summary>Sets the number of rows, and binds them again.</summary>
     /// <param name="count">The new number of rows.</param>
-    /// <param name="fromTop">
-    /// Scrolls to the top, because the rows are others, as on the next page. Otherwise the scroll position is kept.
-    /// </param>
+    /// <param name="fromTop">Whether to scroll to the top, as for a new page. Otherwise the scroll position is kept.</param>
     public void ShowRows(int count, bool fromTop = false)
     {
         // The rows below a removed one have moved up under the pointer, so the next click may be meant for another row.
