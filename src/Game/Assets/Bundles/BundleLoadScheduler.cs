@@ -18,7 +18,7 @@ public sealed partial class BundleLoadScheduler
     private readonly Dictionary<string, (ResolvedPackage Package, IPackageFile File)> _bundleIndex = new(StringComparer.OrdinalIgnoreCase);
     private readonly Dictionary<IPackageFile, BundleEntry> _entries = [];
 
-    /// <summary>Names of bundles whose packages have been removed. <see cref="ReassignFreedNames"/> gives them to other packages.</summary>
+    /// <summary>Names of files whose packages have been removed. <see cref="ReassignFreedNames"/> gives them to other packages.</summary>
     private readonly HashSet<string> _freedNames = new(StringComparer.OrdinalIgnoreCase);
     private readonly Func<ICustomLoadAssetProvider?>? _customProviderSupplier;
 
@@ -50,7 +50,7 @@ public sealed partial class BundleLoadScheduler
         return found;
     }
 
-    /// <summary>The path of a bundle's file; empty for an unknown bundle.</summary>
+    /// <summary>The path of the bundle or other file with this name; empty if there is none.</summary>
     public string GetAssetPath(string bundleName) => TryFindBundle(bundleName, out _, out IPackageFile? file) ? file.GetReadPath() : "";
 
     /// <summary>How many files may be read at once; at least one.</summary>
@@ -97,7 +97,7 @@ public sealed partial class BundleLoadScheduler
         TryFindBundle(file.Name, out ResolvedPackage? owner, out _) && owner != package && BundleFile.IsBundle(file.GetReadPath());
 
     /// <summary>
-    /// Gives the bundle names of removed packages to other packages with files of these names. Call it when all expected packages have been
+    /// Gives the file names of removed packages to other packages with files of these names. Call it when all expected packages have been
     /// added.
     /// </summary>
     /// <returns>The files that now own these names.</returns>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The dependencies between a package's bundles, from its <c>package.json</c> or else its manifest bundle.</summary>
+/// <summary>The dependencies between a package's bundles, from its metadata or else its manifest bundle.</summary>
 public sealed class DependencyGraph
 {
     /// <summary>Limit for chains of dependencies, far above those of real packages. A malicious one could otherwise overflow the stack.</summary>
@@ -19,7 +19,7 @@ public sealed class DependencyGraph
     /// <summary>Cache key of the manifest bundle, if there is one.</summary>
     public AssetCacheKey CacheKey { get; private set; }
 
-    /// <summary>Completes when the graph is ready. All callers share one read.</summary>
+    /// <summary>Completes when the graph is ready. Simultaneous callers share one read.</summary>
     public Task EnsureBuiltAsync(CancellationToken token = default)
     {
         if (_manifestBundle is null)

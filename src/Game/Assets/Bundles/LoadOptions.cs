@@ -23,9 +23,7 @@ public readonly record struct LoadOptions()
     public Retention? RetentionOverride { get; init; }
     public int? IdleSecOverride { get; init; }
 
-    /// <summary>
-    /// Whether to compile the shader programs of the bundle's materials first, so that the game does not stutter when they are first seen.
-    /// </summary>
+    /// <summary>Whether to compile the bundle's shader programs first, so that the game does not stutter at their first use.</summary>
     public bool WarmupShaders { get; init; }
 
     /// <summary>A label that stays with the handle, to identify the caller.</summary>

@@ -1,12 +1,12 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Semaphore with two queues: limits parallel loads, and lets urgent ones overtake the others. Scene's thread only.</summary>
+/// <summary>Semaphore with two queues: limits parallel tasks, and lets urgent ones overtake the others. Scene's thread only.</summary>
 internal sealed class PriorityLoadGate(int capacity)
 {
     private readonly Queue<TaskCompletionSource> _high = new(), _normal = new();
     private int _active;
 
-    /// <summary>Maximum number of parallel loads, at least 1. Running loads continue when it is reduced.</summary>
+    /// <summary>Maximum number of parallel tasks, at least 1. Running tasks continue when it is reduced.</summary>
     public int Capacity
     {
         get;
@@ -17,7 +17,7 @@ internal sealed class PriorityLoadGate(int capacity)
         }
     } = Math.Max(1, capacity);
 
-    /// <summary>Waits until the caller may load. After its load, the caller must call <see cref="Release"/> once.</summary>
+    /// <summary>Waits until the caller may start. After its task, the caller must call <see cref="Release"/> once.</summary>
     public async Task WaitAsync(bool highPriority, CancellationToken token = default)
     {
         token.ThrowIfCancellationRequested();

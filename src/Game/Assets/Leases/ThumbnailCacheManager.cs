@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Cache for the thumbnails of vehicles and maps. Keeps them while lists show them, and a moment longer for scrolling back.</summary>
+/// <summary>Cache for the thumbnails of vehicles and maps. Keeps them while they are in use, and a moment longer for scrolling back.</summary>
 public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCacheManager, UiSprite>
 {
     /// <summary>Size in pixels to which large pictures are scaled down.</summary>
@@ -51,7 +51,7 @@ public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCach
     /// <summary>The thumbnail for a key, from the cache or from an existing picture.</summary>
     public CacheLease<UiSprite>? Acquire(string key, Texture picture)
     {
-        // The thumbnail may have been added meanwhile, for another list that requested it at the same time.
+        // The thumbnail may have been added meanwhile, for another caller that requested it at the same time.
         if (TryAcquire(key) is { } known)
             return known;
         if (UiSprite.From(picture, MaxSize) is not { } sprite)

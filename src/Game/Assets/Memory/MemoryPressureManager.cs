@@ -87,7 +87,7 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
         _ => 0
     };
 
-    /// <summary>Requests the removal of unused assets at the next quiet moment.</summary>
+    /// <summary>Requests the removal of unused assets at the next suitable moment.</summary>
     public void RequestUnusedAssetSweep() => _sweepRequestTime ??= GameTime.RealNow;
 
     /// <summary>Cancels a pending request, since unused assets have just been removed.</summary>

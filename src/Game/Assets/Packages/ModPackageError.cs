@@ -1,14 +1,14 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>A problem with a package, as reported in the log.</summary>
-/// <param name="packageName">The path of the package's folder.</param>
+/// <param name="packageName">The package's name in the log.</param>
 public abstract class ModPackageError(string packageGuid, string packageName)
 {
     public string PackageGuid { get; } = packageGuid;
     public string PackageName { get; } = packageName;
     public DateTime UtcTime { get; } = DateTime.UtcNow;
 
-    /// <summary>The message in the lists of mods: what the author has to fix, and in which file. Empty if there is none.</summary>
+    /// <summary>The message for the lists of mods. It may be empty.</summary>
     public virtual string Message => "";
 
     protected abstract string Category { get; }

@@ -46,7 +46,7 @@ public sealed class SimpleResourceManager(BundleLoadScheduler scheduler)
     public void InstantiateSceneScoped(string path, Action<SceneObject?> callBack) => Then(InstantiateSceneScopedAsync(path), callBack, path);
     public void InstantiatePersistent(string path, Action<SceneObject?> callBack) => Then(InstantiatePersistentAsync(path), callBack, path);
 
-    /// <summary>The path of a bundle's file; empty for an unknown bundle.</summary>
+    /// <summary>The path of the bundle or other file with this name; empty if there is none.</summary>
     public string GetAssetPath(string bundleName) => scheduler.GetAssetPath(bundleName);
 
     public bool TryGetAssetPath(string bundleName, out string assetPath) => (assetPath = GetAssetPath(bundleName)).Length > 0;
