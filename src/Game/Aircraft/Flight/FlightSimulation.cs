@@ -147,7 +147,7 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
     public void ToggleEngine() => isEngineRunning.Set(!isEngineRunning.Get());
     public void ToggleGear() => isGearDown.Set(!isGearDown.Get());
 
-    /// <summary>Switches height hold on or off. A helicopter also stops.</summary>
+    /// <summary>Switches height hold on or off.</summary>
     public void ToggleHover() => isHovered.Set(!isHovered.Get());
 
     /// <summary>
@@ -207,7 +207,7 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
     public bool CanTakeOff() => throttle >= TakeOffThrottle && IsAnyColliderOnGround();
     public bool CanLand() => throttle <= LandingThrottle && IsAnyColliderOnGround();
 
-    /// <summary>Whether a wheel touches the ground or, with the gear down, is about to.</summary>
+    /// <summary>Whether a wheel touches the ground or, with the gear down, is close to it.</summary>
     public bool IsAnyColliderOnGround()
     {
         foreach (WheelCollider wheel in _wheelColliders)

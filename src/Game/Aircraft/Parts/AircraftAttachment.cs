@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A functional part in the model of an aircraft. <see cref="FlightSimulation"/> sets its body.</summary>
 public abstract class AircraftAttachment : BaseVehicleMonoComponent<FlightInitSystem>
 {
-    /// <summary>Whether the part follows its input.</summary>
+    /// <summary>Whether a control surface or engine follows its input.</summary>
     public bool Controllable;
 
     public RigidBody? Parent
@@ -21,7 +21,7 @@ public abstract class AircraftAttachment : BaseVehicleMonoComponent<FlightInitSy
     protected virtual void OnParentChanged() { }
 }
 
-/// <summary>Marks a wing. With an <see cref="AeroWingComponent"/> beside it, it produces lift.</summary>
+/// <summary>Marks a surface of a wing or tail. With an <see cref="AeroWingComponent"/> beside it, it produces lift.</summary>
 public sealed class Wing : AircraftAttachment;
 
 /// <summary>Marks a wing that an authoring tool has mirrored.</summary>

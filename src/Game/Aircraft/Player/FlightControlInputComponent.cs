@@ -8,7 +8,7 @@ public struct FlightControlInputComponentConfig
 /// <summary>The player's control input for an aircraft, by keys, gamepad or touch.</summary>
 public sealed class FlightControlInputComponent : GameComponent<FlightControlInputComponentConfig>, IPawnInputBinding
 {
-    /// <summary>Above this speed the wheels roll, and can be braked.</summary>
+    /// <summary>Above this speed, the wheels count as rolling.</summary>
     private const float RollingKnots = 1;
 
     public bool IsGearBrake { get; private set; }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Radar in the nose of an aircraft. In pulse mode, lower targets are hard to separate from the ground behind them.</summary>
+/// <summary>Radar of an aircraft. In pulse mode, lower targets are hard to separate from the ground behind them.</summary>
 public sealed class FlightRadarSystem(FlightInitSystem initSystem, FlightRadarData data) : BaseRadarSystem
 {
     public override Transform RadarTransform { get; } = initSystem.InstanceMesh!.Transform;

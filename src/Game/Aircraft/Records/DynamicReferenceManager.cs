@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>References the parts of a model that the flight controls use.</summary>
+/// <summary>References the parts of a model that the flight simulation uses.</summary>
 public sealed class DynamicReferenceManager : SceneComponent
 {
     public Engine[] Engines = [];

@@ -40,7 +40,7 @@ public sealed class SemiRealisticData
 {
     public float wingArea = 35;
 
-    /// <summary>Up to the stall, the lift is proportional to this value and to the sine of the angle of attack.</summary>
+    /// <summary>Slope of the lift curve at small angles of attack, per radian.</summary>
     public float liftCoefficient = 8;
     public float stallAngle = 18;
 

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Sits on the model of an aircraft and references its parts by their function.</summary>
 public sealed class FlightReferenceManager : SceneComponent
 {
-    /// <summary>Sets the height of the camera.</summary>
+    /// <summary>Sets the height of the player's camera.</summary>
     public SceneObject? MainCameraFollowTarget;
 
     /// <summary>The point at which bots and missiles aim.</summary>
@@ -39,7 +39,7 @@ public sealed class FlightReferenceManager : SceneComponent
         }
     }
 
-    /// <summary>Reasons why this model and these parameters do not fit together.</summary>
+    /// <summary>Reasons why no aircraft can be built from this model and these parameters.</summary>
     public IEnumerable<string> FindMismatches(FlightTextData data)
     {
         if (dynamicReferenceManager is null)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Makes an <see cref="AeroSimComponent"/> below it usable as a vehicle's drive, controlled through <see cref="VehicleInput"/>.</summary>
+/// <summary>Makes an <see cref="AeroSimComponent"/> usable as a vehicle's drive, controlled through <see cref="VehicleInput"/>.</summary>
 public sealed class AeroController : SceneComponent, IVehicleController, IVehicleEngineModule, IVehicleTransmissionModule, IVehicleTrackModule
 {
     public bool isControllerActive { get; set; }

@@ -10,7 +10,7 @@ public sealed class MirrorAeroWingComponent : SceneComponent
     private AeroWingComponent? _followed;
     private AeroWingControlComponent? _followedControl;
 
-    // Create the panel at once, since the aircraft collects its panels before the first frame.
+    // Create the panel at once, since the aircraft collects its panels while it is assembled.
     protected override void OnCreated()
     {
         _wing = Object.Get<AeroWingComponent>() ?? Object.Add<AeroWingComponent>();
