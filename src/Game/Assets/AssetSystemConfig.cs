@@ -16,8 +16,8 @@ public sealed class AssetSystemConfig
     public string? BuiltInTarget { get; set; }
 
     /// <summary>
-    /// Whether the folder of <see cref="BuiltInTarget"/> may have a second index, of provisional packages, which are used until the workshop
-    /// has delivered its versions.
+    /// Whether the folder of <see cref="BuiltInTarget"/> may have a second index, of provisional packages, which stand in for those of the
+    /// workshop.
     /// </summary>
     public bool HasProvisionalBuiltIn { get; set; }
     public SchedulerOptions Scheduler { get; set; } = new();

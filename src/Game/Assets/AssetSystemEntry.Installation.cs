@@ -82,8 +82,8 @@ public sealed partial class AssetSystemEntry
     }
 
     /// <summary>
-    /// Installs an archive in place of the package's installed version, or else into a new folder, and marks the archive as installed. An
-    /// archive older than the installed version waits until that has been removed.
+    /// Installs an archive into the package's folder or a new one, and marks the archive as installed. An archive older than the installed
+    /// version waits until that has been removed.
     /// </summary>
     /// <returns>Null if the archive was not installed, or its package is not in the game afterwards; the log has the reason.</returns>
     public async Task<ResolvedPackage?> InstallPackageArchiveAsync(
@@ -128,7 +128,7 @@ public sealed partial class AssetSystemEntry
     }
 
     /// <summary>
-    /// Finds the folder and the version of an installed package. If several folders contain it, returns the one that the game uses.
+    /// Finds the folder and the version of an installed package. If several folders contain it, returns the newest version.
     /// </summary>
     private static (string? Folder, int Version) FindInstalled(IEnumerable<DirectoryInfo> folders, string guid)
     {

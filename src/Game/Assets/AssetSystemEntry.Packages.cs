@@ -28,7 +28,7 @@ public sealed partial class AssetSystemEntry
             .Select(static manifest => manifest.Directory!).OrderBy(static folder => folder.FullName, StringComparer.Ordinal).DefaultIfEmpty(dir))
     ];
 
-    /// <summary>Searches all known folders for packages and updates the registry.</summary>
+    /// <summary>Searches for packages and updates the registry.</summary>
     /// <param name="newInstallGuids">The packages that have just been installed.</param>
     public Task ResolveAndApplyAsync(IEnumerable<string>? newInstallGuids = null, CancellationToken ct = default) =>
         // One run after the other: an earlier one must not overwrite the result of a later one.
@@ -51,7 +51,7 @@ public sealed partial class AssetSystemEntry
         return _externalPackageDirs.RemoveAll(dir => gone.Contains(PathOf(dir))) > 0 ? ResolveAndApplyAsync(null, ct) : Task.CompletedTask;
     }
 
-    /// <summary>Adds the provisional packages, which are used until the workshop has delivered its own versions. Does so only once.</summary>
+    /// <summary>Adds the provisional packages, which stand in for those of the workshop. Does so only once.</summary>
     public async Task LoadProvisionalBuiltInAsync(CancellationToken ct = default)
     {
         if (_provisionalBuiltInLoaded || !_config.HasProvisionalBuiltIn || _config.BuiltInTarget is not { Length: > 0 } target || _cachedBuiltInRaws is null)

@@ -75,7 +75,7 @@ public sealed partial class AssetSystemEntry
         await ResolveAndApplyAsync(null, ct);
     }
 
-    /// <summary>Registers the files of all packages. Does nothing the second time.</summary>
+    /// <summary>Registers the files of all packages, unless this has already been done.</summary>
     public async Task RunInitialScanAsync(Action<QueryProgress>? progress = null, CancellationToken ct = default)
     {
         if (IsInitialized)

@@ -26,7 +26,7 @@ public static class ResourceConsts
     public const string DESIGN_PICTURES_DIR = "DIY Thumbnail";
 
     /// <summary>
-    /// Replaced or deleted packages that are kept for the player. They lie in a folder that older versions of the game do not search for
+    /// Replaced or deleted content that is kept for the player. It lies in a folder that older versions of the game do not search for
     /// packages either.
     /// </summary>
     public const string REPLACED_DIR = $"{EXPORT_PACKAGE_DIR}/Replaced Mods";
