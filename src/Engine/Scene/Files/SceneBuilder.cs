@@ -130,7 +130,7 @@ internal sealed class SceneBuilder(string file, IReferenceResolver? assets, Acti
                 {
                     int dot = change.Name.LastIndexOf('.');
                     if (dot < 0)
-                        throw new BadDataException("it must name a field, as in \"Lid:HingeJoint.limit\"");
+                        throw new BadDataException("it must name a field, as in \"Lid:HingeJoint.useLimits\"");
                     var component = (SceneComponent)TreePath.Find(node, change.Name[..dot], typeof(SceneComponent));
                     SetField(component, change.Name[(dot + 1)..], change.Value, references);
                 });
