@@ -8,7 +8,7 @@ public sealed partial class FlightInitSystem : BaseInitSystem, IPlayerCameraRigP
     public FlightTextData? flightTextData { get; private set; }
     public FlightComponents flightComponents { get; } = new();
 
-    /// <summary>Flies the aircraft while the local player does not.</summary>
+    /// <summary>Flies the aircraft while the local player is not its pilot.</summary>
     public FlightBotLogic? flightBotLogic { get; set; }
     public eFlightAeroType flightAeroType { get; set; }
 

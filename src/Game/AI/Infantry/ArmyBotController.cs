@@ -49,7 +49,7 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
 
     private ArmyComponentContainer Parts => ArmyPawn!.Container;
 
-    /// <summary>The task chooses its target only four times a second; the target may have died since.</summary>
+    /// <summary>The task checks its target only four times a second; the target may have died since.</summary>
     private BaseInitSystem? Enemy => GetCurrentTarget() is { IsAlive: true } target && target.Exists() ? target : null;
 
     public static float YawOf(Vector3 direction) => MathF.Atan2(direction.X, direction.Z) * Turn.ToDegrees;

@@ -41,7 +41,7 @@ public sealed class ArmyPatrolHandler : AbstractArmyTaskHandler
 
     private void ToNextPoint()
     {
-        // Soldiers do not run after aircraft.
+        // Patrols do not run after aircraft.
         _dstPoint = Army.IsIdle ? null : BaseGameMode.botTaskParameter.IsStraightToTarget && RefreshGroundTargets().FindAll(static enemy => enemy.Unit is not FlightInitSystem) is { Count: > 0 } enemies
             ? Rand.Game.Pick(enemies).Unit.GetPlayerPosition()
             : _route.Next(Army, Ground, ArmyPathFollower.Areas);

@@ -10,7 +10,7 @@ public sealed partial class NavMeshGraph
 
     private float _lastHeatmapTime = float.NegativeInfinity;
 
-    /// <summary>Crowding of each triangle; 2 and more where a unit was at the last update. Written on the main thread, never during a search.</summary>
+    /// <summary>Crowding of each triangle: at each update, a unit adds up to 2. Written on the main thread, never during a search.</summary>
     public float[] TriangleCrowding { get; }
 
     /// <summary>Crowding at a position; 0 far from the mesh.</summary>

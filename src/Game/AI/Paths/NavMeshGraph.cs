@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Navigation graph of the battlefield: the triangles of the navmesh with their neighbours, clearance, connected components
-/// (islands) and crowding. Built after a map has loaded, and released with it.
+/// Navigation graph of a map: the triangles of the navmesh with their neighbours, clearance, connected components
+/// (islands) and crowding. Built after the map has loaded, and released with it.
 /// </summary>
 public sealed partial class NavMeshGraph
 {
@@ -47,7 +47,7 @@ public sealed partial class NavMeshGraph
     /// <summary>Length of the longest edge between two triangles, in metres; never 0.</summary>
     public float MaxSharedEdgeLength { get; }
 
-    /// <summary>Height of the water; negative infinity on a map without water.</summary>
+    /// <summary>Height of the water; negative infinity on a map without deep water.</summary>
     public float WaterLevel { get; }
 
     // One entry for each triangle.

@@ -6,7 +6,7 @@ internal sealed partial class PathSearch
     /// <summary>A passage with less room than this beside the vehicle is taken right through its middle.</summary>
     private const float MinClearance = 0.5f;
 
-    /// <summary>Bend of a segment: a fraction of its length, up to a maximum in metres.</summary>
+    /// <summary>Largest bend of a segment: a fraction of its length, up to a maximum in metres.</summary>
     private const float BendShare = 0.15f, MaxBend = 10;
 
     /// <summary>The distance to the shore is checked about every this many metres along a path; less often for large ships.</summary>

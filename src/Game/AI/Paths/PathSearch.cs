@@ -104,7 +104,7 @@ internal sealed partial class PathSearch
 
     private bool IsOpen(int edge)
     {
-        // Only a vehicle that is already on bad ground may cross more of it: it has to get out of the water.
+        // Only a vehicle that is already on bad ground may cross more of it: it has to get out.
         int beyond = _graph.Neighbors[edge];
         return beyond >= 0 && (IsGoodGround(beyond) || !IsGoodGround(edge / 3)) && _graph.SharedEdgeLengths[edge] >= _request.Profile.minClearance;
     }

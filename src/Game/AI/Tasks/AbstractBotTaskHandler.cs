@@ -12,7 +12,7 @@ public abstract class AbstractBotTaskHandler : IRecyable
     public abstract Type GetHandlerTaskType();
 
     /// <summary>
-    /// Urgency of the task; 0 if it cannot be done now. Called four times a second. The scale: 0.1 patrol, 0.75 a far enemy,
+    /// Urgency of the task; 0 if it cannot be done now. Called several times a second. The scale: 0.1 patrol, 0.75 a far enemy,
     /// 1.5 a near enemy, 2 or 3 an order to move or to attack.
     /// </summary>
     public abstract float GetTaskWeight();
@@ -23,7 +23,7 @@ public abstract class AbstractBotTaskHandler : IRecyable
     /// <summary>Called four times a second while the task is active.</summary>
     public abstract void Update(float deltaTime);
 
-    /// <summary>Leaves the task for another one.</summary>
+    /// <summary>Leaves the task.</summary>
     public virtual void Exit() { }
 
     /// <summary>Called when the bot has noticed who shot at it, whether the task is active or not.</summary>

@@ -9,7 +9,7 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
     /// </summary>
     private const float NearEnemy = 150;
 
-    /// <summary>How long a bot waits for a far enemy to show itself, in seconds. The gunners keep the target meanwhile.</summary>
+    /// <summary>How long a bot waits for a far enemy to show itself, in seconds.</summary>
     private const float MaxWaitTime = 8;
 
     /// <summary>A vehicle that has moved less than this counts as standing, in metres.</summary>
@@ -106,7 +106,7 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
 
     private void ChooseIntent()
     {
-        // If the vehicle has hardly moved since it last chose an intent, it snipes if it can, which changes its position. Close to the enemy,
+        // If the vehicle has hardly moved since it last chose an intent, it snipes if it can, to change its position. Close to the enemy,
         // a flanker would stop at once, again and again.
         bool hasStood = _intentBeganAt is { } before && Vector3.Distance(Tank.GetPosition(), before) < MinMove;
         _intentBeganAt = Tank.GetPosition();

@@ -102,7 +102,7 @@ public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
         if (zone is null)
             return;
 
-        // Each bot has its own position on a ring. With the golden angle between them, any number of bots is spread evenly.
+        // Spread the bots over a ring by the golden angle, which keeps successive positions far apart.
         const float goldenAngle = 137.5f, ring = 0.4f;
         (float sin, float cos) = MathF.SinCos((Tank.GetIndex() + _shifts) * goldenAngle * Turn.ToRadians);
         PathFollower.SetDestination(zone.point + new Vector3(cos, 0, sin) * (ring * zone.radius));

@@ -6,8 +6,8 @@ public sealed class TankPatrolHandler : AbstractTankTaskHandler
     private static readonly ESpaceType[] SpaceTypes = Enum.GetValues<ESpaceType>();
 
     /// <summary>
-    /// After this many seconds in which no bot's gunners had a clear shot, patrols go to the nearest enemy, or the last one could
-    /// hide for ever. They follow it when it has moved this many metres.
+    /// After this many seconds of patrol in which no bot's gunners had a clear shot, a bot goes to the nearest enemy, or the last one
+    /// could hide for ever. It follows when the enemy has moved this many metres.
     /// </summary>
     private const float SearchTimeout = 20, HuntRepathDistance = 50;
 
