@@ -4,7 +4,7 @@ public enum PackageOriginKind { UserDirectory = 0, BuiltIn = 1, Network = 2 }
 
 /// <summary>A package as found in its folder, before its dependencies are resolved.</summary>
 /// <param name="RootLocator">Full path of its folder.</param>
-/// <param name="Metadata">Derived from the folder's name if the package has no description.</param>
+/// <param name="Metadata">Derived from the folder's name if the package has no readable description.</param>
 public sealed record RawPackage(string RootLocator, ModPackageInfo Metadata, IReadOnlyList<IPackageFile> Files, PackageOriginKind OriginKind)
 {
     public IPackageSource? Source { get; init; }

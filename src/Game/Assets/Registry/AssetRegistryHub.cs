@@ -82,7 +82,7 @@ public sealed class AssetRegistryHub
         }
     }
 
-    /// <summary>Deletes the cache entries of files that were removed or changed.</summary>
+    /// <summary>Deletes the cache entries that are no longer used.</summary>
     private async Task CleanCacheAsync(CancellationToken token)
     {
         try

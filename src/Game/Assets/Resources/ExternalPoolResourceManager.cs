@@ -35,7 +35,7 @@ public sealed class ExternalPoolResourceManager : IManager<ExternalPoolResourceM
         _packs[loadName] = new(new BundleResourceSource<PoolResource>(loadName), new PoolResourceDescription(poolResource));
     }
 
-    /// <summary>Unregisters a pack when its package is removed. Effects already created stay until the next map.</summary>
+    /// <summary>Unregisters a pack when its package is removed. Effects already created stay.</summary>
     public void RemoveExternalPoolResource(PoolResource poolResource)
     {
         foreach (string loadName in _packs.Keys.Where(name => _packs[name].GetDescription().guid == poolResource.GetGuid() && !IsKnownBundle(name)).ToArray())

@@ -77,7 +77,7 @@ public static class SpriteAtlasBundleMounter
 
     private static void OnAtlasFileRemoved(ResolvedPackage package, IPackageFile file)
     {
-        // Keep the atlas if its name is still known: both then belong to another package.
+        // Keep the atlas if its name belongs to another package now.
         if (AssetSys.Scheduler!.TryFindBundle(file.Name, out _, out _) || !Mounted.Remove(file.Name, out IAssetHandle<SpriteAtlas>? handle))
             return;
 

@@ -62,7 +62,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
     [NotForLua]
     public static IReadOnlyList<IModPackageView> GetNewlyInstalledPackageInfo() => AssetSys.Packages?.GetNewlyInstalledViews() ?? [];
 
-    /// <summary>Registers the configuration of the game's own packages before the scan.</summary>
+    /// <summary>Registers the configuration of the game's own packages.</summary>
     [NotForLua]
     public static void RegisterBuiltInPackagesWithConfig()
     {
@@ -188,7 +188,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
         packages.PackageRemoved += ForgetUnusedContent;
     }
 
-    /// <summary>Clears caches whose keys are names: they would return the old version's content for the new one.</summary>
+    /// <summary>Clears caches that would still return the content of the removed package.</summary>
     private static void ForgetUnusedContent(ResolvedPackage package)
     {
         ThumbnailCacheManager.Instance.Clear();

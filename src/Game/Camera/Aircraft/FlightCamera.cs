@@ -42,7 +42,7 @@ public sealed class FlightCamera(FlightInitSystem flightInitSystem, Camera mainC
     public void ClearThermalVision() => _thermal.Clear();
 }
 
-/// <summary>Sets the field of view in all views of an aircraft except behind a missile. The zoom changes only behind the aircraft.</summary>
+/// <summary>Sets the field of view in all views of an aircraft except behind a missile. It advances the zoom only behind the aircraft.</summary>
 public sealed class FlightCameraLensModifier(FlightCamera camera) : IPlayerCameraModifier
 {
     public void Modify(ref PlayerCameraControlState view, in PlayerCameraFrameContext frame)

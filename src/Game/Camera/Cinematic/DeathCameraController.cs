@@ -63,7 +63,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     /// <summary>The unit that died.</summary>
     public BaseInitSystem? Victim { get; private set; }
 
-    /// <summary>What the shot or the fire did to the unit.</summary>
+    /// <summary>What the fatal damage did to the unit.</summary>
     public ModuleKnockdownType Verdict { get; private set; }
 
     /// <summary>The modules and crew members that the shot or the fire damaged, in the order of the damage.</summary>
@@ -212,7 +212,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         return shot.hitPoint - shot.bulletDir * AssumedRange;
     }
 
-    /// <summary>Creates the visible shell. Rams and fires have none.</summary>
+    /// <summary>Creates the visible shell. A fire has none.</summary>
     private void ShowShell(InternalModuleDamageInfo shot)
     {
         BulletUIDUtil.DecodeUID(shot.bulletUid, out _, out _, out _, out long kind);

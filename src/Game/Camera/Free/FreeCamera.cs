@@ -23,7 +23,7 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>Degrees of rotation for each unit of mouse or touch movement.</summary>
     private const float xSpeed = 0.5f, ySpeed = 0.5f;
 
-    /// <summary>Speed in metres a second, and its factor while Shift is held.</summary>
+    /// <summary>Speed in metres a second, and its factor for fast movement.</summary>
     private const float MoveSpeed = 10, Hurry = 10;
 
     /// <summary>In metres: the minimum height above the ground, and the height from which the ground is searched.</summary>
@@ -49,7 +49,7 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>Upper limit of the distance that the player can choose; larger for views of objects larger than a tank.</summary>
     public float DistanceLimit { get; set; } = MaxDistance;
 
-    /// <summary>Touch input. While it is set, keys and mouse do nothing.</summary>
+    /// <summary>Touch input. While it is set, this class ignores keys and mouse.</summary>
     public TouchCameraInput? touchInput { get; set; }
 
     public Vector3 targetOffset { get; set; }
