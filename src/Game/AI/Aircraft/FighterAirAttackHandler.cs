@@ -12,7 +12,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     /// <summary>Ceiling above the land: two equal aircraft that chase each other climb in every turn, and would end out of sight.</summary>
     private const float AirOrbitCeiling = 1500;
 
-    /// <summary>The bot aims at an aircraft only within this angle and distance, and only while it is itself above this height.</summary>
+    /// <summary>The pilot aims at an aircraft only within this angle and distance, and only from above this height.</summary>
     private const float PursuitAngle = 60, PursuitDistance = 1200, PursuitFloor = 250;
     private const float BreakDistance = 60, BreakSeconds = 1.6f, RecoverySeconds = 3;
 

@@ -24,7 +24,7 @@ public abstract class FlightPathFollowerBase
     /// <summary>Usual minimum height of planned paths above the land.</summary>
     protected abstract float SafetyMargin { get; }
 
-    /// <summary>Height of the land or the sea below a point. Beyond the map, the land has its average height.</summary>
+    /// <summary>Height of the land or the sea below a point. Where no land is found, its average height counts.</summary>
     public static float GetTerrainHeight(Vector3 point) => MathF.Max(
         OceanManager.Instance.GetSeaLevel(),
         Physics.Raycast(point + Vector3.UnitY * TerrainProbeHeight, -Vector3.UnitY, out RayHit hit, TerrainProbeDistance, TerrainMask)
@@ -55,7 +55,7 @@ public abstract class FlightPathFollowerBase
 
     /// <summary>Flies straight at a point and ignores the waypoints.</summary>
     /// <param name="point">The destination.</param>
-    /// <param name="floor">Below this height above the ground, the aircraft climbs instead.</param>
+    /// <param name="floor">Below this height above the ground, an aeroplane climbs instead.</param>
     public void FlyDirect(Vector3 point, float floor = FlighterPathFollower.EmergencyMargin) => (destination, directMode, _directFloor) = (point, true, floor);
 
     protected void Begin(Vector3 goal)

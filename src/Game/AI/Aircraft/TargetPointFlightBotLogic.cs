@@ -42,7 +42,7 @@ public class TargetPointFlightBotLogic : FlightBotLogic
     }
 }
 
-/// <summary>Logic of a practice target: flies to random points around the place where the aircraft started.</summary>
+/// <summary>Logic of a bot that never fights: flies to random points around the place where the aircraft started.</summary>
 public sealed class TrainFlightBotLogic : TargetPointFlightBotLogic
 {
     private const float CHANGE_WAY_POINT_INTEVERAL = 20;
