@@ -11,7 +11,7 @@ public sealed partial class BotTurretLayer
 
     private float RangeOnTarget => IsFightingAircraft ? AttackRange * AirRangeFactor : AttackRange;
 
-    /// <summary>For anti-aircraft vehicles: the nearest suitable aircraft. Null if there is none, or if the present one is still in range.</summary>
+    /// <summary>For anti-aircraft vehicles: the nearest suitable aircraft. Null if there is none, or if the gunners keep the present one.</summary>
     private BaseInitSystem? ScanForAircraft()
     {
         Vector3 eye = _vehicle.GetPlayerPosition();

@@ -21,7 +21,7 @@ public sealed partial class BotTurretLayer
     private bool _isSubFireActive = true;
     private float _subFireTimer;
 
-    /// <summary>The range of a flame-thrower; infinite for other weapons, which reach whatever a bot attacks.</summary>
+    /// <summary>The range of a flame-thrower; infinite for other weapons.</summary>
     public static float ReachOf(TankFire? gun) => (gun?.currentBullet as FireBallBullet)?.maxFlyDistance ?? float.PositiveInfinity;
 
     /// <summary>Called every frame. Fires the loaded guns that have a clear shot and enough range.</summary>

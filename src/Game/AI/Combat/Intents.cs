@@ -27,7 +27,7 @@ public sealed class FlankIntent(AttackContext context) : TacticalIntent(context,
     protected override bool IsWayUseless() => IsDetour && (Context.DistToTarget > WorthADetour || Context.HasLineOfSight && Context.DistToTarget < Context.Reach);
 }
 
-/// <summary>Fights from a distance, and changes position a little so that the enemy loses track of it.</summary>
+/// <summary>Keeps the bot about where it is: it only changes position a little, so that the enemy loses track of it.</summary>
 public sealed class SnipeIntent(AttackContext context) : TacticalIntent(context, CombatPhase.Reposition)
 {
     /// <summary>In seconds: maximum duration of a change of position, and the time in which a vehicle rolls to a stop.</summary>

@@ -77,7 +77,7 @@ public abstract class BotLogic
     }
 }
 
-/// <summary>Logic of a practice target: the vehicle stands still, with its turrets pointing ahead.</summary>
+/// <summary>Logic of a bot that never fights: the vehicle stands still, with its turrets pointing ahead.</summary>
 public sealed class TrainBotLogic : BotLogic
 {
     public override void OnStarted(VehicleInitSystem vehicle)

@@ -38,7 +38,7 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
     public bool IsAutoSubstituteCrew() => _thinkLogic?.IsAutoSubstituteCrew() ?? false;
 
     /// <summary>
-    /// Whether the vehicle leaves a wreck. In battle, that depends on the setting, and wrecks never stay where others spawn. A
+    /// Whether the vehicle leaves a wreck. In battle, that also depends on a setting, and wrecks never stay where others spawn. A
     /// replay keeps the wrecks that the battle kept.
     /// </summary>
     public bool IsKeepWreckage() => Vehicle.IsKeepWreckage &&

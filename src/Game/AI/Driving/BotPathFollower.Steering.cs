@@ -29,7 +29,7 @@ public sealed partial class BotPathFollower
     private const float HoldTolerance = 3;
 
     /// <summary>
-    /// A path at more than this angle to the wanted facing, in degrees, may be driven backwards, with at
+    /// A path at more than this angle to the present or wanted facing, in degrees, may be driven backwards, with at
     /// most this throttle.
     /// </summary>
     private const float ReverseFacingAngle = 110, MaxReverseThrottle = 0.6f;

@@ -73,9 +73,7 @@ public sealed partial class BotPathFollower
         return false;
     }
 
-    /// <summary>
-    /// Applies full power against the motion, for a vehicle that backs or wants to stop: on steep banks, brakes alone do not hold.
-    /// </summary>
+    /// <summary>Near water, applies full power against the motion: on steep banks, brakes alone do not hold.</summary>
     private bool TryBrake(float speed, out DrivingCommand command)
     {
         // A vehicle that stands in the shallows, facing deep water, would slowly creep into it.

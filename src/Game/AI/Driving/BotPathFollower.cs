@@ -36,7 +36,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
     /// <summary>The present control input.</summary>
     public DrivingCommand drivingCommand { get; private set; }
 
-    /// <summary>Distance to the bot's destination in metres; infinite while a path there is awaited.</summary>
+    /// <summary>Distance to the end of the path in metres; infinite while a new path is awaited.</summary>
     public float remainingDistance => _goal is null ? _remaining : float.PositiveInfinity;
 
     /// <summary>Whether the bot is to stay where it is and only turn.</summary>
