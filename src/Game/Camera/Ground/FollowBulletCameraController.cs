@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Flies with one of the player's shells, and stays a moment where it ended. The player may look around meanwhile.</summary>
+/// <summary>Flies with one of the player's projectiles, and stays a moment where it ended. The player may look around meanwhile.</summary>
 public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionIndicator, IReplayFollowTargetCamera
 {
     /// <summary>Smoothing rate (1/s) of the view's rotation.</summary>
@@ -16,7 +16,7 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
     private float _bulletNotFoundTimer;
     private Vector3 _lastBulletPosition;
 
-    /// <summary>Where the shell ended, and its speed. The drawn shell lags behind, so the camera flies the last stretch without it.</summary>
+    /// <summary>Where the projectile ended, and its speed. The drawn one lags behind, so the camera flies on without it.</summary>
     private (Vector3 Point, float Speed)? _end;
 
     public override EPlayerCameraMode Mode => EPlayerCameraMode.GroundFollowBullet;
@@ -24,7 +24,7 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
     public override bool SupportsZoom => false;
     public long FollowTargetId { get; private set; }
 
-    /// <summary>Sets the shell to follow. Must be called before the mode is switched on.</summary>
+    /// <summary>Sets the projectile to follow. Must be called before the mode is switched on.</summary>
     public void SetFollowTarget(long bulletUid)
     {
         FollowTargetId = bulletUid;
@@ -38,7 +38,7 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
 
     public override void OnEnter()
     {
-        // Store the input before the search for the shell: it is restored on exit even if there is no shell.
+        // Store the input before the search for the projectile: it is restored on exit even if there is none.
         _enterInput = _cameraController.commonInput;
         _lastRot = GetTargetRot(ECameraZoomType.Sight, isTurretTarget: false);
         if (!BulletManager.Instance.TryGetBulletComponent(FollowTargetId, out BulletComponent? shell))
@@ -94,7 +94,7 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
             _end = (shell.Position, shell.Velocity.Length());
     }
 
-    /// <summary>Moves the camera along with the shell. Stops at the surface, since the drawn shell may run on into the ground.</summary>
+    /// <summary>Moves the camera along with the projectile. Stops at the surface, since the drawn one may run on into the ground.</summary>
     private void FollowTo(Vector3 shell)
     {
         Vector3 offset = shell - _lastBulletPosition;

@@ -92,7 +92,7 @@ public sealed class ArmyThirdPersonCamera
         TickLate(dt);
     }
 
-    /// <summary>Updates the view, after the soldier has moved. The view of a dead soldier stands still.</summary>
+    /// <summary>Updates the view. The view of a dead soldier stands still.</summary>
     public void TickLate(float dt)
     {
         if (State == ECameraState.Dead || _body.IsGone)

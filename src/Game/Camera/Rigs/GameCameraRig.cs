@@ -42,7 +42,7 @@ public class GameCameraRig(BaseInitSystem owner, IGameCameraPlugin plugin, ICame
         return true;
     }
 
-    /// <summary>Gives up the camera and keeps everything else.</summary>
+    /// <summary>Gives up the camera, and keeps the plugin.</summary>
     public void Park()
     {
         if (_plugin is not null && _controller.Exists())

@@ -57,7 +57,7 @@ public sealed class AdaptiveQualityManager : IManager<AdaptiveQualityManager>
     {
         BaseGraphicSetting basics = CommonDataManager.Instance.GetBaseGraphic();
 
-        // Players who have chosen every setting by hand keep their settings.
+        // Players with custom settings keep them.
         if (basics.graphicLevel == EGraphicLevel.custom)
             return;
 

@@ -12,7 +12,7 @@ public static class OutlineHelper
             outline.Targets.Add(renderer.Transform);
     });
 
-    /// <summary>Adds renderers until there are <paramref name="max"/>, and returns the total.</summary>
+    /// <summary>Adds renderers, up to a total of <paramref name="max"/>, and returns the total.</summary>
     /// <param name="added">Number added before.</param>
     public static int AddTargets(Outline outline, IEnumerable<SceneComponent?> renderers, int added = 0, int max = int.MaxValue)
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Keeps an object only if it is meant for desktops. The flags of other platforms are unused, but stored in scenes.</summary>
+/// <summary>Keeps an object active only if it is meant for desktops. The flags of other platforms are unused, but stored in scenes.</summary>
 public sealed class PlatformSpecificComponent : SceneComponent
 {
     public bool isAndroid;

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Brings each map in line with the graphics settings: how detailed things are, haze, grass and shadows. It does so when a map has
-/// been loaded and when the player changes something.
+/// been loaded and when the settings are applied.
 /// </summary>
 public sealed class SceneQualityManager : IManager<SceneQualityManager>
 {
