@@ -15,7 +15,7 @@ public interface ICharacterAnimationController
     AnimatorCulling GetCullingMode();
     bool IsKeepAnimatorStateOnDisable();
 
-    /// <summary>Called when the character returns to the pool.</summary>
+    /// <summary>Called when the character is recycled.</summary>
     void DisposeController();
 }
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The 32 layers of the scene. Maps, models and packages store these numbers, so they must never change.</summary>
+/// <summary>The layers of the scene. Maps, models and packages store these numbers, so they must never change.</summary>
 public static class SceneLayers
 {
     public const int DefaultLayer = 0;
@@ -25,7 +25,7 @@ public static class SceneLayers
     /// <summary>Plates around wheels and tracks.</summary>
     public const int WheelHitBoxLayer = 13;
 
-    /// <summary>Modules and crew: everything that armour protects.</summary>
+    /// <summary>Modules and crew of vehicles, and the body parts of soldiers.</summary>
     public const int InternalHitBoxLayer = 14;
 
     /// <summary>X-ray views of damage replays and of the armour inspector.</summary>
@@ -40,7 +40,7 @@ public static class SceneLayers
     /// <summary>Bushes and other objects that block the view, but no shells.</summary>
     public const int ViewObstacleLayer = 18;
 
-    /// <summary>The bounding box of a whole unit. Ray casts test it before the armour plates.</summary>
+    /// <summary>Boxes around units, for the broad phase of searches.</summary>
     public const int HitBoxAABBLayer = 20;
 
     /// <summary>Handles and markers of the editors.</summary>
@@ -76,7 +76,7 @@ public static class SceneLayers
 
     private const int Solid = 1 << DefaultLayer | NonWaterEnvironmentMasks;
 
-    /// <summary>Sets which layers collide. Plates, modules and other layers that are only for ray casts collide with nothing.</summary>
+    /// <summary>Sets which layers collide. Plates, modules and other layers that are only for queries collide with nothing.</summary>
     public static void SetCollisions(LayerMatrix layers)
     {
         foreach (int layer in (int[])[WaterLayer, HitBoxLayer, WheelHitBoxLayer, InternalHitBoxLayer, ViewObstacleLayer, HitBoxAABBLayer, GizmoLayer])

@@ -74,7 +74,7 @@ public sealed partial class VehicleCameraPlugin
     {
         Action? comeBack = mode == EPlayerCameraMode.GroundFollowBullet ? RememberView() : null;
 
-        // Leave the sight first: a view that fades in over it would show the sight from outside.
+        // Leave the optic first: a view that fades in over it would show the optic from outside.
         if (inZoomState && ModeStack!.ActiveMode == EPlayerCameraMode.GroundThirdPerson && ModeStack.GetMode(mode) is { BlendIn.BlendTime: > 0 })
             ToggleZoomState();
         ModeStack!.SetMode(mode, restart);

@@ -75,7 +75,7 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
         HandleZoomStateChanged(state);
     }
 
-    /// <summary>Turns the optic to the camera's target.</summary>
+    /// <summary>Changes to the view through the optic, and keeps the aim point.</summary>
     private void EnterGunZoom()
     {
         SetTargetToGunnerTransform();

@@ -21,7 +21,7 @@ public sealed class CampaignDocument
     public List<CampaignStageDefinition> stages = [];
 }
 
-/// <summary>A part of a campaign whose whole content an editor can read, and restore on undo.</summary>
+/// <summary>A part of a campaign whose data an editor can read, and restore on undo.</summary>
 public interface ICampaignDataOwner<TData> where TData : struct
 {
     TData Data { get; set; }

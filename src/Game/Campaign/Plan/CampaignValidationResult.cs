@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>Errors that the author has to correct, in the player's language.</summary>
+/// <summary>The reasons why a campaign cannot be played, in the player's language.</summary>
 public sealed class CampaignValidationResult
 {
     private readonly List<string> _issues = [];

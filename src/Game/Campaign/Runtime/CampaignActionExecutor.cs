@@ -36,7 +36,7 @@ public sealed class CampaignActionExecutor(HistoricalGameMode gameMode, Campaign
     public static int GetVehicleCount(CampaignForcePlan force) => force.Vehicles.Sum(static vehicle => Math.Max(vehicle.Count, 0));
 
     /// <summary>
-    /// Spawns a group. The group counts as present at once, but its vehicles appear later: the formation needs the sizes of their models.
+    /// Spawns a group. The group counts as present at once, even while the models of its vehicles are still being loaded.
     /// </summary>
     public void SpawnReinforcement(int forceIndex)
     {

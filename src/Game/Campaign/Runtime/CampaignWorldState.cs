@@ -14,7 +14,7 @@ public sealed class CampaignWorldState
 
     private int _redInitialAlive, _blueInitialAlive;
 
-    /// <summary>Number of initial vehicles that have not spawned yet. Until it is 0, no side counts as eliminated.</summary>
+    /// <summary>Number of initial vehicles that are waiting to spawn. Until it is 0, no side counts as eliminated.</summary>
     private int _pendingInitialSpawns;
 
     /// <summary>True when all initial vehicles have been requested.</summary>

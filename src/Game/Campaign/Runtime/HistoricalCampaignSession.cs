@@ -9,7 +9,7 @@ public sealed class HistoricalCampaignSession : ICampaignRuntimeContext, ICampai
     private readonly CampaignSceneRuntime _scene;
     private readonly CampaignActionExecutor _actions;
 
-    /// <summary>True from the start until the campaign has a result. Units removed at the end of the battle are ignored.</summary>
+    /// <summary>True while the campaign runs. Units removed at the end of the battle are ignored.</summary>
     private bool _acceptsReports;
 
     public HistoricalCampaignSession(HistoricalGameMode gameMode, CaptureZonePlugin capturePlugin)

@@ -10,7 +10,7 @@ public sealed class VehicleFootprints
 
     public Vector2 Of(VehicleInfo? vehicle) => vehicle is null ? Unknown : _known.GetValueOrDefault(vehicle, Unknown);
 
-    /// <summary>Measures vehicles by loading their models, which are needed soon anyway.</summary>
+    /// <summary>Measures vehicles by loading their models, which the battle needs anyway.</summary>
     public async Task LoadAsync(IEnumerable<VehicleInfo> vehicles)
     {
         foreach (VehicleInfo vehicle in vehicles.Distinct().ToArray())
