@@ -24,7 +24,7 @@ public static class GameLogCommand
 {
     private static readonly List<CommandInfo> Commands = [];
 
-    /// <summary>Whether a command may run in the present state of the game. Without a running game, every command may.</summary>
+    /// <summary>Whether a command may run in the present state of the game. By default, every command may.</summary>
     internal static Func<CommandScope, bool> Allows { private get; set; } = static _ => true;
 
     /// <summary>All commands, sorted by name, and then by the number of parameters.</summary>

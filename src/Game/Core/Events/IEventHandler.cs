@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>An object that listens to events from <see cref="AddListeners"/> until <see cref="RemoveListeners"/>. Its owner calls both.</summary>
+/// <summary>An object that listens to events from <see cref="AddListeners"/> until <see cref="RemoveListeners"/>.</summary>
 public interface IEventHandler
 {
     void AddListeners();

@@ -12,8 +12,8 @@ public abstract class IVtrEvent : IRecyable
 public delegate void EventDispatcherDelegate<in T>(T payload) where T : IVtrEvent;
 
 /// <summary>
-/// Pools of frequent payloads, one for each class. Either all senders of a class take payloads from its pool, or none: a pool to which
-/// others return new payloads would only grow. Rare payloads are created with <c>new</c>.
+/// Pools of payloads, one for each class. Either all senders of a class take payloads from its pool, or none: a pool to which others
+/// return new payloads would only grow. Rare payloads need no pool.
 /// </summary>
 public static class RecyclableVtrEvent
 {

@@ -9,8 +9,8 @@ public interface IEventSource<TListener> where TListener : System.Delegate
 }
 
 /// <summary>
-/// Base class of components, game modes and their plugins: tracks their event subscriptions, which end automatically with the listener. A
-/// class with another base class can own a listener, as <see cref="SceneListener"/> does.
+/// Base class of objects that listen to events: tracks their subscriptions, so that all can be ended at once. A class with another base
+/// class can own a listener, as <see cref="SceneListener"/> does.
 /// </summary>
 public class Listener
 {

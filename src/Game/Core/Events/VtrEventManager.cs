@@ -1,8 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Event bus between areas that do not reference each other. The newest listener is called first; if one throws, that is logged and the
-/// others still run. Main thread only.
+/// The game's event bus. The newest listener is called first; if one throws, that is logged and the others still run. Main thread only.
 /// </summary>
 public static class VtrEventManager
 {

@@ -8,7 +8,7 @@ public static class IOHelper
     private const string Unnamed = "Unnamed";
     private const int CopyBlock = 65536;
 
-    /// <summary>Makes a file name from a text that the player has typed.</summary>
+    /// <summary>Makes a file name from any text.</summary>
     public static string GetStringWithoutEmpty(string name)
     {
         string rest = string.Concat(name.Where(c => !char.IsWhiteSpace(c) && !char.IsControl(c) && !PortableName.ForbiddenLetters.Contains(c))).TrimEnd('.');

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Runs first among the updates of a frame: starts jobs, which then run in parallel with the other updates.</summary>
+/// <summary>Starts the jobs before all other updates of a frame, so that they can run in parallel with them.</summary>
 [FrameOrder(-32000)]
 public sealed class JobScheduleRunner : IManager<JobScheduleRunner>
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Reference to an asset that is loaded on demand: thumbnails, portraits, models.</summary>
+/// <summary>Reference to an asset that is loaded on demand, such as a portrait or a model.</summary>
 public struct AssetProp() : IEquatable<AssetProp>
 {
     public string assetGUID = "";

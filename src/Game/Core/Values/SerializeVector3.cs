@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A vector as files, scripts and messages hold it. Two can be added and subtracted.</summary>
+/// <summary>A vector as files and scripts hold it. Two can be added and subtracted.</summary>
 [LuaApi(CanCreate = true)]
 public record struct SerializeVector3
 {

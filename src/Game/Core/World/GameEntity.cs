@@ -132,7 +132,7 @@ public sealed class GameEntity : IRecyable
         _typeCache.Clear();
     }
 
-    /// <summary>The component that is a <typeparamref name="T"/>, or null. Cached after the first call.</summary>
+    /// <summary>The component that is a <typeparamref name="T"/>, or null. A component that was found is cached.</summary>
     public T? Get<T>() where T : class
     {
         if (_typeCache.TryGetValue(typeof(T), out GameComponent? known) && known is T cached)
