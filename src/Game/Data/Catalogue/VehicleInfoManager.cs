@@ -47,7 +47,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     public static VehicleInfo? ChoiceOfGarage(IEnumerable<VehicleInfo> offered) =>
         PlayerGameData.SelectedVehicleInfo is { } inGarage ? offered.FirstOrDefault(vehicle => vehicle.GetLoadGUID() == inGarage.GetLoadGUID()) : null;
 
-    /// <summary>The choice for a player who has made none: if possible, a tank that is neither artillery nor an anti-aircraft vehicle.</summary>
+    /// <summary>The default choice: if possible, a tank that is neither artillery nor an anti-aircraft vehicle.</summary>
     public static VehicleInfo? FirstChoice(IEnumerable<VehicleInfo> offered) => offered.MinBy(static info =>
         (info.GetLoadGUID() != BeginnersTank, info.type, info.isArtillery || info.isAA || info.preferSpawnPoint == ESpawnPointType.OnWater));
 
@@ -163,7 +163,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
             return false;
         }
 
-        // If this vehicle was refused because another one has its name, that one must stay.
+        // If this vehicle was refused in favour of another one, the other one must stay.
         if (!_entries.Remove(vehicleInfo))
             return false;
 

@@ -31,7 +31,7 @@ public static class VehicleTextDataManager
         _ => []
     };
 
-    /// <summary>Forgets all loaded data. The next map loads its own anew.</summary>
+    /// <summary>Forgets all loaded data. It is loaded anew when it is needed.</summary>
     public static void ClearAssets() => Loaded.Clear();
 
     private static async Task<T?> LoadAsync<T>(VehicleInfo vehicleInfo) where T : RecordAsset

@@ -27,7 +27,7 @@ public sealed class EquipmentBuffData : BuffData
     public SerializableBuffCasterRef[] GetBuffRefs() => buffRefs;
 }
 
-/// <summary>A piece of equipment that the player owns.</summary>
+/// <summary>A piece of equipment in the player's profile.</summary>
 public sealed class EquipmentStorageData
 {
     public string equipmentGuid = "";

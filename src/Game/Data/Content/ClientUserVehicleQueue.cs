@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A named row of vehicles, and of weapons for soldiers, that a player or a mode keeps.</summary>
+/// <summary>A named row of vehicles, and of weapons for soldiers.</summary>
 [LuaApi(CanCreate = true, IsCopied = true)]
 public sealed class ClientUserVehicleQueue
 {

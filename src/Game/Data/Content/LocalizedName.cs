@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The name of a piece of content in the player's language.</summary>
+/// <summary>A text of a piece of content, in the player's language.</summary>
 [LuaApi]
 public sealed class LocalizedName : BaseLocalizedName
 {

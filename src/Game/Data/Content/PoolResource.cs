@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Pooled objects that appear often: effects, shells, sounds.</summary>
+/// <summary>Pooled objects that appear often, such as effects and shells.</summary>
 [StoredName("PoolResource")]
 public sealed class PoolResource : ToolBarScriptableObject
 {

@@ -15,7 +15,7 @@ public sealed class BackgroundSoundData : ToolBarScriptableObject
     public SoundEventRef soundReference;
 }
 
-/// <summary>Lists the sounds in a sound bank, so that the bank is loaded when one of them is needed.</summary>
+/// <summary>Lists the sounds in a sound bank, so that the bank of a sound can be found.</summary>
 [StoredName("SoundBankConfig")]
 public sealed class SoundBankConfig : ToolBarScriptableObject
 {
@@ -28,6 +28,6 @@ public sealed class SoundBankConfig : ToolBarScriptableObject
     public bool isRawBinaryFile;
     public string guid = "";
 
-    /// <summary>Whether the bank comes with the game.</summary>
+    /// <summary>Whether the bank is read from the folder of the game's own sounds.</summary>
     [NotStored] public bool isInternal;
 }

@@ -8,7 +8,7 @@ public sealed partial class AchievementData
     /// <summary>Adds with saturation: some players have two billion coins, and an overflow would turn them into a debt.</summary>
     internal static int Sum(int has, int more) => (int)Math.Clamp((long)has + more, int.MinValue, int.MaxValue);
 
-    /// <summary>Shortens the recorded lives: older games stored each with all its hits.</summary>
+    /// <summary>Drops all but the newest lives, and sums up the hits of each.</summary>
     internal void SumUpLives() => battleResultData_v2 = [.. battleResultData_v2.TakeLast(MaxRecentLives).Select(static life => life.SumUp())];
 
     /// <summary>

@@ -9,7 +9,7 @@ public sealed partial class AchievementManager
     /// <summary>Adds money. If a script passes a negative amount, the player is asked first.</summary>
     public void AddEco(int coin, int gold) => Change((coin, gold), leastCoins: CoinsAfterDebt);
 
-    /// <summary>Applies the gain or loss of a battle, also of one that a script has ended.</summary>
+    /// <summary>Applies the coins won or lost in a battle, also in one that a script has ended.</summary>
     internal void ApplyBattleCoins(int coin) => Apply((coin, 0), leastCoins: CoinsAfterDebt);
 
     public (int Coin, int Gold) GetEco() => (_file.Record.coin, _file.Record.gold);

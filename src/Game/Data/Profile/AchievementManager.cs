@@ -56,7 +56,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
         Listen<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
     }
 
-    /// <summary>Also saves the result of a battle during which the player closes the window.</summary>
+    /// <summary>Also saves the result of a battle that is still going on.</summary>
     protected override void OnApplicationWillQuit()
     {
         if (GameModeManager.HasActiveGameMode)

@@ -4,7 +4,7 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
-/// <summary>What the player did with one unit, from its start to its end.</summary>
+/// <summary>What the player did with one unit.</summary>
 [LuaApi(IsCopied = true)]
 public class BattleResult
 {
@@ -30,7 +30,7 @@ public class BattleResult
     /// <summary>Creates an empty result. Its time does not run.</summary>
     public BattleResult() { }
 
-    /// <summary>Starts the time of a new life.</summary>
+    /// <summary>Creates a result, and starts its time.</summary>
     public BattleResult(string vehicleGuid)
     {
         this.vehicleGuid = vehicleGuid;
@@ -62,10 +62,10 @@ public class BattleResult
     /// <summary>Compares vehicle and start time. Lives that begin in the same minute with the same vehicle count as one.</summary>
     internal bool IsSame(BattleResult? other) => (vehicleGuid, txtStartDate) == (other?.vehicleGuid, other?.txtStartDate);
 
-    /// <summary>Starts or continues counting the time, when the player enters the unit or returns to it.</summary>
+    /// <summary>Starts or continues counting the time.</summary>
     internal void Resume() => _since ??= BattleCountingRules.Now;
 
-    /// <summary>Stops counting the time, when the player leaves the unit for good or for a while.</summary>
+    /// <summary>Stops counting the time, for good or until the player returns to the unit.</summary>
     public void OnBattleEnd()
     {
         _seconds += BattleCountingRules.Now - _since ?? 0;

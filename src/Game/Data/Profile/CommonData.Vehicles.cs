@@ -27,7 +27,7 @@ public sealed partial class CommonData
 
         public sealed class AmmunitionSlotInfo
         {
-            /// <summary>Identifies the gun by its fire parameters.</summary>
+            /// <summary>Identifies the gun by its ammunition.</summary>
             public string uuid = "";
 
             /// <summary>Number of rounds of each type, in the order of the gun's list.</summary>
