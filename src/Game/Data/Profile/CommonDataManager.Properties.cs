@@ -28,9 +28,7 @@ public sealed partial class CommonDataManager
     public T GetPropertyValue<T>(string group, string key, T defaultValue) =>
         Find<T>(group, key) is { } property ? property.value : defaultValue;
 
-    /// <summary>
-    /// Saves the profile if the property is new. If only the value has changed, the caller has to save: some properties change every frame.
-    /// </summary>
+    /// <summary>Saves the profile if the property is new. If only the value has changed, the caller has to save.</summary>
     /// <exception cref="LuaException">The mod that calls this has reached its limit of stored values.</exception>
     public void SetPropertyValue<T>(string group, string key, T value)
     {

@@ -61,7 +61,7 @@ public sealed class PlayerFile<T> where T : class, new()
             setDefaults?.Invoke(Record);
         }
 
-        // If the record came from the backup, the next save must write it even if it has not changed: the main file is missing.
+        // If the main file is missing and the record came from the backup, the next save must write it even if it has not changed.
         _lastContent = isKnown && !File.Exists(path) ? [] : RecordJson.WriteBytes(Record);
     }
 

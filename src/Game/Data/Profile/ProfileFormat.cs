@@ -3,8 +3,7 @@ using System.Text;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Packs the player's files so that they are not edited by accident. It protects nothing: the key is in every copy of the game, so secrets
-/// must not be stored in them.
+/// Packs the player's files so that they are not edited by accident. It protects nothing: the key is in every copy of the game.
 /// </summary>
 public static class ProfileFormat
 {

@@ -35,7 +35,7 @@ public static class StorageAPI
 
     private static T Get<T>(string group, string key, T defaultValue) => CommonDataManager.Instance.GetPropertyValue(group, key, defaultValue);
 
-    /// <summary>Stores a value. Scripts cannot write to a group that belongs to another mod or to the player.</summary>
+    /// <summary>Stores a value. Scripts cannot write to groups of other mods, or to those with the player's infantry weapons.</summary>
     private static void Set<T>(string group, string key, T value)
     {
         if (LuaOwner.Current is { } script && CommonDataManager.Instance.FindOwner(group) is { } owner && owner != script.Mod)

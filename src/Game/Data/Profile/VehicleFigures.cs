@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>All that the player did with one vehicle, over all lives.</summary>
+/// <summary>Totals of the player's recorded lives with one vehicle.</summary>
 [LuaApi(IsCopied = true)]
 public sealed class VehicleFigures
 {

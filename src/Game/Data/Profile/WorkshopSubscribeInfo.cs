@@ -11,7 +11,7 @@ public sealed class WorkshopSubscribeInfo
     public int platform;
     public string installFolder = "";
 
-    /// <summary>The downloaded archive, waiting to be installed.</summary>
+    /// <summary>The archive that is waiting to be installed.</summary>
     public string modPackFilePath = "";
     public string packageName = "";
 

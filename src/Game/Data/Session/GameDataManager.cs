@@ -112,7 +112,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static ERenderPiplineType GetCurRenderPiplineType =>
         isRPN ? ERenderPiplineType.RPN : isSorrel ? ERenderPiplineType.Sorrel : ERenderPiplineType.BuiltIn;
 
-    /// <summary>Whether the player's profile has been upgraded to the international edition.</summary>
+    /// <summary>Whether the player has accepted the invitation to the international edition.</summary>
     public static bool IsUpgradedToInternational { get; private set; }
 
     /// <summary>Whether this process has authority over the battle.</summary>

@@ -47,6 +47,6 @@ public sealed partial class BaseGraphicSetting
     public ELevelOption vfxCollisionQuality = ELevelOption.middle;
     public EOceanOption oceanQuality_v3;
 
-    /// <summary>Whether frames took too long for some time. The preset graphics levels then draw less.</summary>
+    /// <summary>Whether the preset graphics levels draw less because frames took too long for some time.</summary>
     [NotStored] public bool isAdaptiveDegraded;
 }

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 public enum TrackAxis { Y = 0, X = 1 }
 
-/// <summary>With a single flow, a vehicle turns by braking one track; with two, its tracks can run in opposite directions.</summary>
+/// <summary>With a single flow, a vehicle turns by slowing one track; with two, its tracks can run in opposite directions.</summary>
 public enum TransmissionFlowType { Single = 0, Dual = 1 }
 
 /// <summary>How a tracked or wheeled vehicle drives.</summary>

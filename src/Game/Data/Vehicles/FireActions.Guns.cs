@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A launcher with a visible missile: it disappears at the shot and returns when the next one is loaded.</summary>
+/// <summary>A launcher with a visible missile: it disappears at the shot, and the next one appears after the base reload time.</summary>
 [StoredName("BMDFireActionData")]
 public sealed class BMDFireActionData : TankFireActionData
 {

@@ -62,7 +62,7 @@ public sealed class TankFireParameter
     public bool isFireDymIfExtraTurret;
     public bool disableGunAnimation;
 
-    /// <summary>Whether a player can fire the gun only if it points near the direction of view.</summary>
+    /// <summary>Whether a player can fire the gun only if it points nearly at the turret's target.</summary>
     public bool isInRangeFire;
     public bool IsOverrideRangeFireAngle;
     public float rangeFireAngle;
@@ -172,7 +172,7 @@ public sealed class TankFireParameter
         public float totalEnergy;
         public float perShotInterval;
 
-        /// <summary>Seconds for which the beam is visible.</summary>
+        /// <summary>Seconds for which the weapon's effect continues after each shot.</summary>
         public float vfxDuration;
         public bool isEnableEnergyReloadSound;
         public ReloadSndxSoundParameter? overrideEnergyReloadSound;
