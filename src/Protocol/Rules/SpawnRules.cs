@@ -3,7 +3,7 @@ namespace Vantrel.Protocol;
 /// <summary>Rules for spawn points, offline and on a server.</summary>
 public static class SpawnRules
 {
-    /// <summary>Metres above the spawn point at which aircraft begin in flight.</summary>
+    /// <summary>Metres added to the height of a spawn point for aircraft, which begin in flight.</summary>
     public const float AircraftAltitude = 500;
 
     /// <summary>Metres within which another unit blocks a spawn point. Boats are long, and get under way slowly.</summary>

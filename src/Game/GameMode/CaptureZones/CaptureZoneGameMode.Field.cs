@@ -124,8 +124,8 @@ public sealed partial class CaptureZoneGameMode
             : start.Rotation;
 
     /// <summary>
-    /// The zone where a side respawns by default: its first zone, or else any zone that it holds. If it were simply
-    /// the first zone in the list, one side would respawn at its base, and the other one at the front.
+    /// The zone where a side spawns by default: its first zone, or else any zone that it holds. If it were simply
+    /// the first zone in the list, one side would spawn at its base, and the other one at the front.
     /// </summary>
     private CaptureZoneInfo? FindZoneOf(TeamManager.Team team) => CaptureZoneManager.Instance.GetCaptureZoneInfos().Where(zone => zone.IsHeldBy(team))
         .OrderByDescending(zone => IsHome(zone, team)).FirstOrDefault();

@@ -2,12 +2,12 @@ namespace Vantrel.Core.GameMode;
 
 /// <summary>
 /// Base class of battles played from above: the player places the units of both sides, then
-/// commands one side while bots drive the units.
+/// commands one side.
 /// </summary>
 /// <typeparam name="T">Type of the units' records.</typeparam>
 public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSource where T : RtsUnitInfo, new()
 {
-    /// <summary>In metres above the picked position.</summary>
+    /// <summary>In metres, added to the height of the picked position.</summary>
     private const float AirDeployAltitude = 600;
 
     /// <summary>
@@ -188,7 +188,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         return count;
     }
 
-    /// <summary>Saves unsaved armies. Called when the battle begins or the player leaves.</summary>
+    /// <summary>Saves unsaved armies. Called when the battle begins, and when the player leaves through the menu.</summary>
     protected abstract void KeepArmies();
 
     /// <summary>Called when the map and the battle HUD are loaded.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Core.GameMode;
 /// <summary>Screen-space tests for box selection. Screen positions are in pixels from the lower left corner.</summary>
 public static class BoxSelectionUtil
 {
-    /// <summary>True while Shift or Control is held: a new selection then adds to the old one.</summary>
+    /// <summary>True while Shift or Control is held, the keys for adding to the selection.</summary>
     public static bool IsAdditiveHeld => SceneHost.Current.Service<InputDevices>().Keyboard is var keys &&
         (keys.IsDown(Key.LeftShift) || keys.IsDown(Key.RightShift) || keys.IsDown(Key.LeftCtrl) || keys.IsDown(Key.RightCtrl));
 

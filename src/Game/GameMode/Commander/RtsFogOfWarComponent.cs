@@ -17,7 +17,7 @@ public struct RtsFogOfWarConfig
 
 /// <summary>
 /// Fog of war of a commander. It tracks what the units see and have seen, and renders two clipmap
-/// levels around the view, a fine one and a wide one. The fog only darkens the picture.
+/// levels around the view, a fine one and a wide one. The fog affects only the picture.
 /// </summary>
 public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, INotPooled, IRtsFogOfWar, IUpdatable, IQuarterTickable
 {
@@ -27,7 +27,7 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, INo
     /// <summary>A mask is recentred when the view has moved by this fraction of its size.</summary>
     private const float RecentreShare = 0.1f;
 
-    /// <summary>Maximum number of units that light up the fog. Further units only mark the ground as explored.</summary>
+    /// <summary>Maximum number of units that light up the fog. Further units still mark the ground as explored.</summary>
     private const int MaxVisions = 32;
 
     private static readonly ShaderProperty ExploredTexId = ShaderProperty.Id("_FogExploredTex"), WorldRectId = ShaderProperty.Id("_FogWorldRect");

@@ -25,10 +25,10 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
     /// <inheritdoc cref="VehicleDecalComponent.GetDecalAttachSlots"/>
     public IReadOnlyList<Transform> slots => vehicle.GetDecalAttachSlots();
 
-    /// <summary>Index of the slot whose decal is being edited.</summary>
+    /// <summary>Index of the selected slot.</summary>
     public PropValue<int> decalSlotIndex { get; } = new(0);
 
-    /// <summary>Index of the part that was selected last. New decals are attached to it.</summary>
+    /// <summary>Index of the part that was selected last. A decal that is put into an empty slot is attached to it.</summary>
     public PropValue<int> decalAttachSlotIndex { get; } = new(0);
 
     public VehicleDecalPlacementData decalPlacementData { get; private set; } = null!;

@@ -87,7 +87,7 @@ internal sealed class EditorDraft(string name)
         }
     }
 
-    /// <summary>Deletes the draft after the work was saved or discarded.</summary>
+    /// <summary>Deletes the draft that this workshop has opened or written.</summary>
     public void Delete()
     {
         if (_path is null || _isOpening)

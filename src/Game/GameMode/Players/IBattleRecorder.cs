@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public interface IBattleRecorder
 {
     /// <summary>
-    /// Adds the unit's result to those that the reward screen will show, once for each unit. Called when the unit's battle is over.
+    /// Adds the unit's result to those for the reward screen, once for each unit. Called when the unit's battle is over.
     /// </summary>
     void TrySaveBattleResult();
 }

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Converts a start point into the position where a unit spawns.</summary>
 public static class SpawnPosition
 {
-    /// <summary>In metres above the start point.</summary>
+    /// <summary>In metres, added to the height of the start point.</summary>
     public const float Aircraft = SpawnRules.AircraftAltitude;
 
     /// <summary>Distance in metres at which aircraft begin behind a start point that faces the other side.</summary>
