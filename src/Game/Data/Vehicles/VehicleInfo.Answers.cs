@@ -12,7 +12,7 @@ public partial class VehicleInfo
     /// <summary>False for vehicles and weapons that come with the game.</summary>
     [NotStored] public bool isExtraFile;
 
-    /// <summary>Whether the assembly of this vehicle was once stopped because it exceeded the limits.</summary>
+    /// <summary>Whether an assembly of this vehicle has exceeded the limits.</summary>
     [NotStored] internal bool isTooMuch;
 
     [NotForLua]
@@ -66,7 +66,7 @@ public partial class VehicleInfo
 
     public virtual NationType GetNationType() => GetOverrideConfigure() is { isNationOverride: true } own ? own.overrideNation : nationType;
 
-    /// <summary>What the player has changed about this vehicle.</summary>
+    /// <summary>The player's own rank, nation and era for this vehicle.</summary>
     public CommonData.VehicleOverrideConfigure? GetOverrideConfigure() =>
         CommonDataManager.IsValid ? CommonDataManager.Instance.GetVehicleOverride(GetLoadGUID()) : null;
 

@@ -9,7 +9,7 @@ public enum ESubZoomPointType { FirePoint = 0, CustomPoint = 1 }
 public enum EZoomObjectVisibilityType { Default = 0, ForceHidden = 1, ForceShown = 2 }
 
 /// <summary>
-/// All parameters of a ground vehicle, ship or mech. Guns, turrets and engines may be shared with other vehicles; the setters of this class
+/// The parameters of a ground vehicle, ship or mech. Guns, turrets and engines may be shared with other vehicles; the setters of this class
 /// copy shared ones before they change them.
 /// </summary>
 [StoredName("VehicleTextData")]
@@ -61,7 +61,7 @@ public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITur
     /// <summary>The colour of the vehicle's paint in linear light, for attached objects. 0 if unknown.</summary>
     public Vector3 paint;
 
-    /// <summary>All guns of the vehicle, the main one first.</summary>
+    /// <summary>The guns in this record, the main one first.</summary>
     public IEnumerable<ITankFireParamProvider> Guns => [this, .. MultiFireSystemData, .. simpleVehicleFireSystemParameters];
 
     public bool isCustomZoomPoint => zoomPointType == EMainZoomPointType.CustomPoint;

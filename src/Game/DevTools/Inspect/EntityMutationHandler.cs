@@ -77,7 +77,7 @@ public static partial class EntityMutationHandler
         return $"No method '{name}' taking {texts.Length} parseable arg(s) on {parent.GetType().Name}";
     }
 
-    /// <summary>Names of getters, as in "GetPosition". Calling them does not end online play.</summary>
+    /// <summary>Names of getters, as in "GetPosition".</summary>
     [GeneratedRegex(@"^(Get|Is|Has|Can)\p{Lu}")]
     private static partial Regex Question();
 

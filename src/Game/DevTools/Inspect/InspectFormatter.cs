@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>Formats objects of the running game as text, with one line for each member and no nesting.</summary>
+/// <summary>Formats objects of the running game as text, without nesting.</summary>
 public static class InspectFormatter
 {
     private const int MaxElements = 50;
@@ -54,7 +54,7 @@ public static class InspectFormatter
         return text.ToString();
     }
 
-    /// <summary>Formats a value as one line.</summary>
+    /// <summary>Formats a value without its members.</summary>
     public static string FormatValue(object? value, Type declaredType)
     {
         if (value is null)

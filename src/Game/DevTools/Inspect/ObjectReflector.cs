@@ -7,7 +7,7 @@ using Avalonia.Input.TextInput;
 
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>One field or property of an object of the game.</summary>
+/// <summary>One field or property of a class.</summary>
 public readonly record struct ObjectMember(MemberInfo Info)
 {
     public string Name => Info.Name;

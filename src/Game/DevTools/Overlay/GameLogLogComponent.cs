@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The tab with the log, filtered by level and module. A click on an error shows its stack trace, and copies it.</summary>
+/// <summary>The tab with the log, filtered by level and module. A click on an error shows or hides its stack trace, and copies it.</summary>
 public sealed class GameLogLogComponent : UIChildComponent<GameLogOverlayCtrl, GameLogOverlay_ViewBinding>, IUpdatable
 {
     private const float RefreshIntervalSec = 0.5f;

@@ -26,7 +26,7 @@ public sealed class GameLogOverlayComponent : UIChildComponent<GameLogOverlayCtr
     private bool _didDrag, _isPanelOpen;
     private int _activeTab;
 
-    /// <summary>Number of errors since the panel was last open. Any thread that logs an error increases it.</summary>
+    /// <summary>Number of errors since the panel was last open. Any thread may increase it.</summary>
     private int _errorCountSinceOpen;
     private volatile bool _badgeDirty;
 
@@ -221,7 +221,7 @@ public sealed class GameLogOverlayComponent : UIChildComponent<GameLogOverlayCtr
         e.Handled = true;
     }
 
-    /// <summary>Ends the drag, when the button is released or another window takes the pointer.</summary>
+    /// <summary>Ends the drag. Also called when the button is released.</summary>
     private void OnCaptureLost(object? sender, PointerCaptureLostEventArgs e)
     {
         if (e.Pointer != _dragPointer)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>Input simulator for programs. All routes share it, so a second key press ends the first.</summary>
+/// <summary>Input simulator for programs. Routes share it, so a second key press ends the first.</summary>
 internal static class SimulatedInput
 {
     private static InputSimulator? _hands;

@@ -121,7 +121,7 @@ public static class UIToolkitHandler
         _ => null
     };
 
-    /// <summary>The roots of all elements: open drop-down lists come first, since they are above all documents.</summary>
+    /// <summary>The roots of all elements: open popups come first, since they are above all documents.</summary>
     private static IEnumerable<(string Name, Control Root)> GetRoots() =>
     [
         .. Ui.Root.GetVisualDescendants().OfType<OverlayPopupHost>().Select(static list => ("open list", (Control)list)),

@@ -36,7 +36,7 @@ public sealed class WorkshopGizmoGroup : IDisposable
 
     public void BeginDrag() => (_prevRotation, _prevScale) = (Pivot!.Rotation, Pivot.LocalScale);
 
-    /// <summary>Applies the pivot's changes since the last call to the targets.</summary>
+    /// <summary>Applies the pivot's latest changes to the targets.</summary>
     public void ApplyDrag(EGizmoType mode, IReadOnlyList<Transform> targets)
     {
         if (targets.Count == 0)
