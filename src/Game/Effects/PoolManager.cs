@@ -20,7 +20,7 @@ public sealed class PoolManager : SceneListener
     /// <summary>The game in which the manager is being created right now.</summary>
     private static SceneHost? _creatingIn;
 
-    /// <summary>The game in which effects were requested before the manager existed.</summary>
+    /// <summary>The game in which effects were requested while there was no manager.</summary>
     private static SceneHost? _warmedIn;
 
     /// <summary>The game in which the manager was created. If it is missing there, it has been destroyed.</summary>
@@ -107,7 +107,7 @@ public sealed class PoolManager : SceneListener
     /// <param name="overrideKeys">In order of preference; may be empty.</param>
     /// <param name="position">In the world.</param>
     /// <param name="eulerAngles">In the world, in degrees.</param>
-    /// <param name="usedKey">The name of the effect that was chosen. The caller must return the instance by it.</param>
+    /// <param name="usedKey">The name of the effect that was chosen. The instance is returned by it.</param>
     /// <param name="recycleOldest">Whether to remove the oldest instance at the limit. It may belong to a shell that still flies.</param>
     public static SceneObject? CreateObject(
         string key, IReadOnlyList<string> overrideKeys, Vector3 position, Vector3 eulerAngles, out string usedKey, bool recycleOldest = true)

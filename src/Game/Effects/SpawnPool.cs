@@ -131,7 +131,7 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
             Recycle(instance);
     }
 
-    /// <summary>Removes the present particles of all active instances, which go on emitting new ones.</summary>
+    /// <summary>Removes the present particles of all active instances, without stopping the emission.</summary>
     public void ClearParticles()
     {
         foreach (SceneObject instance in _active)

@@ -2,7 +2,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Makes spare instances of effects in the background, a few a frame, before they are needed.</summary>
+/// <summary>Makes spare instances of effects in the background, before they are needed.</summary>
 public sealed class SpawnPrewarmPump
 {
     private readonly Queue<SpawnPool> _queue = new();

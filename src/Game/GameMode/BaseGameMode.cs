@@ -36,7 +36,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>Whether to record the mode's battle for a replay.</summary>
     public virtual bool ShouldRecordReplay => !IsReplayPlaybackMode();
 
-    /// <summary>Whether the reward screen follows the battle.</summary>
+    /// <summary>Whether the mode gives rewards.</summary>
     public virtual bool HasBattleReward() => true;
 
     /// <summary>Whether the mouse is locked, and turns the view, while the player has a unit.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// The screens and the context of the battle HUD. Each system that takes over the view adds a claim; the newest claim applies.
+// The screens and the context of the battle HUD. Systems that take over the view add claims; the newest claim applies.
 public sealed partial class GameModeManager
 {
     private readonly List<(object Owner, EBattleHudContext Context)> _hudClaims = [];

@@ -81,7 +81,7 @@ public sealed partial class GameModeManager
     }
 
     /// <summary>
-    /// Called when a script asks to leave the mode. A script must not discard what the player has built, so the player is asked first.
+    /// Called when a script asks to leave the mode. A script must not discard unsaved work without asking the player.
     /// </summary>
     private void OnExitRequested(ModeRequestExitModeEvent request) => ReplaceWithConfirmation(WarnOfLoss(LocalizationManager.Get("ExitModeConfirm")), ExitGameMode);
 

@@ -63,13 +63,13 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         mode.AddListeners();
     }
 
-    /// <summary>Loads the map of the battle.</summary>
+    /// <summary>Loads a map for the mode.</summary>
     /// <param name="mapData">Null for a random map.</param>
     /// <param name="callback">Called when the battlefield is loaded. If that fails, the player is told so and the mode ends.</param>
     public void LoadBattleScene(MapData? mapData, Action? callback) =>
         LoadBattleSceneAsync(mapData ?? MapDataManager.Instance.GetRandomEnabledMap(MapData.Mode.InfiniteMode), callback).Forget("Loading the battlefield");
 
-    /// <summary>Prepares the loaded battlefield for a fight.</summary>
+    /// <summary>Prepares the loaded map for the mode.</summary>
     public void SetupBattleEnv()
     {
         _isBattleEnvReady = true;
@@ -231,7 +231,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     }
 
     /// <summary>
-    /// Begins the battle. False if that fails, for example because the map lacks what the
+    /// Lets the mode begin on the loaded map. False if that fails, for example because the map lacks what the
     /// mode needs. The mode must then end, or the player would be left without a vehicle or a menu.
     /// </summary>
     private bool TryBegin(Action? callback)

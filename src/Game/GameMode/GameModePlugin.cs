@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Base class for features that several modes share, such as vision, capture zones and preloading.</summary>
+/// <summary>Base class for features that are added to game modes, such as vision and capture zones.</summary>
 public abstract class GameModePlugin : Listener
 {
     /// <summary>Whether the plugin starts automatically when the battlefield is loaded.</summary>

@@ -13,10 +13,7 @@ public static class InformationUtil
         VtrEventManager.DispatchEvent(message);
     }
 
-    /// <summary>
-    /// Shows a short note on what a key has done, or which key helps, as in
-    /// "Engine (I): Off". For events that nothing else on the screen shows.
-    /// </summary>
+    /// <summary>Shows a short note, such as "Engine (I): Off". For events that nothing else on the screen shows.</summary>
     [NotForLua]
     public static void SendNote(string text, InputAction? key = null, string state = "")
     {

@@ -24,7 +24,7 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
 
     private const float WarmupSeconds = 8, StartupDelay = 0.9f, StartupSeconds = 2.2f, SpoolDownSeconds = 3.5f;
 
-    /// <summary>Brightness of the darkest smoke as a fraction of the brightest.</summary>
+    /// <summary>New particles have at least this fraction of the smoke's present brightness.</summary>
     private const float TintSpread = 0.78f;
     private const float HazeIdleHeat = 0.45f, HazeColdFalloff = 0.6f;
 
@@ -187,7 +187,7 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
             outlet.SetPlaying(isPlaying, how);
     }
 
-    /// <summary>Emits a black puff shortly after the engine has been started.</summary>
+    /// <summary>Emits a black puff shortly after the engine begins to run.</summary>
     private void TickStart(bool isRunning, float step)
     {
         if (isRunning && !_wasRunning)

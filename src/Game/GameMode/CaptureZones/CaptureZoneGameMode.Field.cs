@@ -9,7 +9,7 @@ public sealed partial class CaptureZoneGameMode
 
     private readonly Dictionary<long, Transform[]> _captureSpawnPointMap = [];
 
-    /// <summary>The outlines of the zones, visible only while the player chooses where to spawn.</summary>
+    /// <summary>The outlines of the zones, visible while the player chooses where to spawn.</summary>
     private readonly List<SceneObject> _captureZoneMeshMap = [];
     private bool _isPickBarVisible;
 
