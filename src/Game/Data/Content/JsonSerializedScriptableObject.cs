@@ -1,7 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Serializes any content record as one line that cannot be edited by accident. It protects nothing: the key is in every copy of the game.
+/// Serializes any content record as one line that cannot be edited by accident. It protects nothing: the key is in every copy of the game. Do not store
+/// secrets there.
 /// References to pictures and other assets are lost.
 /// </summary>
 public sealed class JsonSerializedScriptableObject

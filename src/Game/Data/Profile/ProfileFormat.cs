@@ -3,7 +3,8 @@ using System.Text;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Packs the player's files so that they are not edited by accident. It protects nothing: the key is in every copy of the game.
+/// Packs the player's files so that they are not edited by accident. It protects nothing: the key is in every copy of the game. Do not store
+/// secrets there.
 /// </summary>
 public static class ProfileFormat
 {
