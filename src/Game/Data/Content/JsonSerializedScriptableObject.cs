@@ -1,8 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Serializes any content record as one line that cannot be edited by accident. It protects nothing: the key is in every copy of the game. Do not store
-/// secrets there.
+/// Serializes any content record as one line that cannot be edited by accident. It protects nothing: the key is in every copy of the game.
 /// References to pictures and other assets are lost.
 /// </summary>
 public sealed class JsonSerializedScriptableObject
