@@ -182,7 +182,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         _garageCamera.GetCamera()!.CullingMask = GameCameraFactory.BattleCullingMask;
     }
 
-    /// <summary>A vehicle to show when none is given. It is random if the player has chosen that.</summary>
+    /// <summary>Any available vehicle. It is random if the player has chosen that.</summary>
     private VehicleInfo? AnyVehicle() =>
         CommonDataManager.Instance.GetMiscSetting().garageDefaultVehicleType == EGarageDefaultVehicleType.Random && _vehicleList.Count > 0
             ? Rand.Game.Pick(_vehicleList)

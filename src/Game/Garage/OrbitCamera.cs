@@ -118,7 +118,7 @@ public class OrbitCamera : SceneComponent
             FollowPointer(Pointer.Finger, isNew, _wasTouched, finger?.Position ?? default, finger?.Delta ?? default);
     }
 
-    /// <summary>The pointer that is pressed first rotates the camera until it is released, unless it was pressed on a screen.</summary>
+    /// <summary>The pointer that is pressed first rotates the camera, unless it was pressed on a screen.</summary>
     private void FollowPointer(Pointer pointer, bool canBegin, bool isDown, Vector2 position, Vector2 delta)
     {
         if (_drag is null && canBegin && isDown)

@@ -162,7 +162,7 @@ public sealed class RPNGarageCamera : OrbitCamera
         (Vector3 start, Vector3 end) = (GetPositionAt(segment, 0), GetPositionAt(segment, 1));
         Vector3 toEnd = end - start;
 
-        // Cast in both directions, since a ray does not hit the collider that it starts in.
+        // Cast in both directions, in case one end lies inside a collider.
         return !Physics.Raycast(start, Vector3.Normalize(toEnd), out _, toEnd.Length(), obstacles) && !Physics.Raycast(end, Vector3.Normalize(-toEnd), out _, toEnd.Length(), obstacles);
     }
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>Input of an <see cref="ArmyPawnDriver"/>, read in every frame: the player's or a bot's.</summary>
+/// <summary>Input of an <see cref="ArmyPawnDriver"/>: the player's or a bot's.</summary>
 public interface IArmyPawnDriverHost
 {
     /// <summary>Where the body is to face, in degrees; null leaves it as it is.</summary>
@@ -15,7 +15,7 @@ public struct ArmyPawnDriverConfig
     public ArmyComponentContainer container;
 }
 
-/// <summary>Updates a soldier in each frame, for player and bots alike: movement, rotation, weapon and aim.</summary>
+/// <summary>Updates a soldier, for player and bots alike: movement, rotation, weapon and aim.</summary>
 public sealed class ArmyPawnDriver : GameComponent<ArmyPawnDriverConfig>
 {
     /// <summary>In degrees a second.</summary>

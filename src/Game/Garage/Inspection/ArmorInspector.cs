@@ -74,7 +74,7 @@ public sealed partial class ArmorInspector : SceneListener
         RestoreVisuals();
         if (Vehicle is { IsGone: false, Entity: not null })
         {
-            // In the garage, repair the vehicle. In battle, damage from test shots stays.
+            // In the garage, repair the vehicle. Elsewhere, damage from test shots stays.
             if (BaseInitSystem.IsGarage(Vehicle.InstanceNetType))
                 Repair(Vehicle);
             foreach ((TankFire gun, int[] shells) in _ownLoads)
@@ -186,7 +186,7 @@ public sealed partial class ArmorInspector : SceneListener
         foreach (BaseArmorMono piece in VehicleModuleUtil.GetModules(vehicle).Concat<BaseArmorMono>(vehicle.GetHitBoxes()))
             piece.Repair(EModuleRepairType.Point);
 
-        // In battle, remove only fires: the vehicle keeps other buffs that it has
+        // Outside the garage, remove only fires: the vehicle keeps other buffs that it has
         // received, and its initial buffs must not be applied again.
         if (vehicle.IsOnShow)
             vehicle.RefreshInitialBuffs();

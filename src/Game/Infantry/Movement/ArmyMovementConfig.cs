@@ -17,7 +17,7 @@ public sealed class ArmyMovementConfig : RecordAsset
     public float backSpeed = 3;
     public float sideSpeed = 4;
 
-    /// <summary>Smoothing rates (1/s) towards a target speed above 0, and towards 0.</summary>
+    /// <summary>On the ground, smoothing rates (1/s) towards a target speed above 0, and towards 0.</summary>
     public float acceleration = 15;
     public float damping = 18;
 
@@ -47,7 +47,7 @@ public sealed class ArmyMovementConfig : RecordAsset
         public float speedFactor = 1.5f;
 
         /// <summary>
-        /// Accelerations in m/s²: one that always applies, those of a vertical slope, and, after the speed at which the slide ends,
+        /// Accelerations in m/s²: one that always applies, those per 90° of slope, and, after the speed at which the slide ends,
         /// that of a head-on hit on a wall.
         /// </summary>
         public float baseDeceleration = -2;

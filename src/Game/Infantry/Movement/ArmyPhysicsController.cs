@@ -21,7 +21,7 @@ public sealed class ArmyPhysicsController : GameComponent<ArmyPhysicsControllerC
     private bool _wasGrounded;
     private float _fallGraceTimer;
 
-    /// <summary>Raised once for each fall that did not begin with a jump.</summary>
+    /// <summary>Raised when the soldier has fallen off an edge.</summary>
     public event Action? OnFellOffEdge;
 
     public CharacterController Controller => Config.characterController!;

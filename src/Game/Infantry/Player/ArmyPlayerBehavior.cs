@@ -12,7 +12,7 @@ public sealed partial class ArmyPlayerBehavior()
     /// <summary>Distance from the camera of the point that the weapon aims at.</summary>
     private const float AimDistance = 20;
 
-    /// <summary>Factor on the speed of the view while he aims.</summary>
+    /// <summary>Factor on the speed of the view while the player wants to aim.</summary>
     private const float ZoomLookShare = 0.25f;
 
     /// <summary>In seconds.</summary>
@@ -194,7 +194,7 @@ public sealed partial class ArmyPlayerBehavior()
         if (hasRested && hand.armyScroll != 0)
             SelectWeapon(Parts.driver.CurrentWeaponId + Math.Sign(hand.armyScroll));
 
-        // Unlike the wheel, each press of a button counts.
+        // Only the wheel has to rest, not a button.
         bool isWheel = SceneHost.Current.Service<InputDevices>().Mouse.Scroll != Vector2.Zero;
         if (isWheel && (hand.armyScroll != 0 || !hasRested))
             _wheelRestsAt = GameTime.RealNow + WheelRest;
