@@ -15,7 +15,7 @@ public sealed class GarageVehicleBrowseChangedEvent : IVtrEvent;
 
 public sealed class VehicleFlagFilterChangedEvent : IVtrEvent;
 
-/// <summary>Raised when the player's flag, portrait or title has changed.</summary>
+/// <summary>Raised when the player has chosen a flag, portrait or title.</summary>
 public sealed class GarageProfileChangedEvent : IVtrEvent;
 
 public sealed class GarageHeroCameraToggledEvent : IVtrEvent

@@ -23,7 +23,7 @@ public sealed partial class GarageManager
     /// <summary>The camera that looks at the vehicle.</summary>
     public Camera? GetBaseCamera() => _garageCamera?.GetCamera();
 
-    /// <summary>Turns the camera by a drag, in pixels. For screens that receive the drag instead of the camera.</summary>
+    /// <summary>Turns the camera by a drag, in pixels.</summary>
     public void HandleCameraInputDelta(float x, float y) => _garageCamera?.HandleDelta(new Vector2(x, y));
 
     /// <summary>Removes the garage's camera, for an editor that has its own.</summary>

@@ -2,10 +2,7 @@ using Vantrel.RPNCore;
 
 namespace Vantrel.Core;
 
-/// <summary>
-/// Runs the garage: the scene between battles, with one vehicle at a time. Battles, the
-/// start screen and the lobby enter and leave it; its screens select the vehicle.
-/// </summary>
+/// <summary>Runs the garage: the scene between battles, with one vehicle at a time.</summary>
 public sealed partial class GarageManager : IManager<GarageManager>
 {
     private const string GARAGE_GROUP = "GARAGE";
@@ -13,7 +10,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
     /// <summary>The key is misspelled in saved profiles, so it must stay.</summary>
     private const string LAST_VEHICLE = "LAST_VEHCILE";
 
-    /// <summary>Packages add vehicles one by one. The list is updated after this many seconds without a new one.</summary>
+    /// <summary>Packages add vehicles one by one. The list is updated after this many seconds without a change.</summary>
     private const float NEW_VEHICLE_REFRESH_DEBOUNCE_SEC = 2.5f;
     private const string CameraGroup = "garagecameragroup.prefab", Screen = "garage_ui.udoc";
 

@@ -54,6 +54,6 @@ public sealed class AssistTrackerPlugin : GameModePlugin
         OnKill?.Invoke(victim, killer, _assists);
     }
 
-    /// <summary>An attacker whose last hit on the victim came before the killer's.</summary>
+    /// <summary>An attacker of the victim, other than the killer.</summary>
     public readonly record struct AssistInfo(BaseInitSystem Attacker, AbstractBattlePlayer? AttackerPlayer);
 }

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>A unit that is not drawn while terrain or buildings hide it from the camera.</summary>
+/// <summary>A unit that takes part in occlusion culling.</summary>
 public interface IOcclusionCullTarget
 {
-    /// <summary>Index among the targets, or -1. Set by the plugin.</summary>
+    /// <summary>Index among the targets, or -1.</summary>
     int CullingIndex { get; set; }
 
-    /// <summary>Game time of the next visibility check. Set it to 0 for a check as soon as possible.</summary>
+    /// <summary>Game time of the next regular visibility check. Set it to 0 for a check as soon as possible.</summary>
     float NextCheckTime { get; set; }
 
     /// <summary>The unit counts as visible if any of these points is.</summary>

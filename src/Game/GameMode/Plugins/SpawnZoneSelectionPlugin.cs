@@ -16,7 +16,7 @@ public class SpawnZoneSelectionPlugin : GameModePlugin
     public void RequestSpawn(VehicleInfo vehicleInfo, AbstractBattlePlayer player) =>
         RequestSpawn(vehicleInfo, player, (vehicle, point) => player.CreateVehicle(vehicle, SpawnPosition.Facing(vehicle, point), point.Rotation));
 
-    /// <summary>Finds a free start point for the vehicle, and passes it to the callback, which creates the vehicle.</summary>
+    /// <summary>Finds a free start point for the vehicle, and passes it to the callback.</summary>
     public virtual void RequestSpawn(VehicleInfo vehicleInfo, AbstractBattlePlayer player, Action<VehicleInfo, Transform> onSpawn)
     {
         ESpawnPointType kind = vehicleInfo.GetPreferSpawnPointType();

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Decides four times a second which units each side sees: its own, units revealed to all, and for
-/// the player's side the enemies that it has spotted. Smoke hides the other side's units.
+/// Determines four times a second which units are revealed to both sides, and which enemies
+/// the player's side has spotted. Units in smoke are neither revealed nor spotted.
 /// </summary>
 public sealed class VisionPlugin : GameModePlugin
 {
@@ -21,7 +21,7 @@ public sealed class VisionPlugin : GameModePlugin
             _revealExpiry[vehicle] = MathF.Max(_revealExpiry.GetValueOrDefault(vehicle), GameTime.Now + duration);
     }
 
-    /// <summary>Reports whether a unit is drawn. The player's own unit cannot spot one that is hidden behind a hill.</summary>
+    /// <summary>Reports the result of a unit's occlusion culling. The player's own unit cannot spot a unit behind a hill.</summary>
     public void SetRenderVisible(BaseInitSystem vehicle, bool visible)
     {
         if (visible)

@@ -83,7 +83,7 @@ public static class BotVehiclePicker
         return Rand.Game.Pick(candidates);
     }
 
-    /// <summary>Limits the number of different vehicles of a side, given how many sides share the memory.</summary>
+    /// <summary>Limits a number of different vehicles, given how many sides share the memory.</summary>
     public static int ClampTypeBudget(int requested, int shareCount)
     {
         MemoryPressureLevel level = GetLevel();

@@ -23,7 +23,7 @@ public abstract partial class SkirmishBaseGameMode
         ? VehicleInfoManager.Instance.ResolveWeaponGuids(named)
         : base.GetAvailableWeapons();
 
-    /// <summary>Profile group that stores the chosen queues.</summary>
+    /// <summary>Base name of the profile groups that store the chosen queues.</summary>
     protected abstract string GetQueueStorageGroup();
 
     protected void BuildQueueOptions(BattleConfigCtrl ctrl)

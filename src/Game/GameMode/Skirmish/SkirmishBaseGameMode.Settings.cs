@@ -27,10 +27,10 @@ public abstract partial class SkirmishBaseGameMode
         set => (_friendMinRank, _friendMaxRank, _enemyMinRank, _enemyMaxRank) = value;
     }
 
-    /// <summary>The map selected in the form. Null if no map supports the mode.</summary>
+    /// <summary>The map selected in the form, if any.</summary>
     protected abstract MapData? ChosenMap { get; }
 
-    /// <summary>Profile group that stores the mode's settings.</summary>
+    /// <summary>Base name of the profile groups that store the mode's settings.</summary>
     protected abstract string GetStorageGroup();
 
     /// <summary>The settings of this class as keys of a preset, with their defaults.</summary>
@@ -109,7 +109,7 @@ public abstract partial class SkirmishBaseGameMode
         if (_strategyType == VehicleStrategyType.Queue)
             return FindQueueObstacle(_playerQueue);
 
-        // Do not count soldiers, who have no rank and are always available: the player's side also needs a vehicle.
+        // Do not count soldiers, who have no rank: the player's side also needs a vehicle.
         bool hasPlayer = VehicleInfoManager.Instance.GetFilteredVehicles(_friendMinRank, _friendMaxRank, map).Exists(static vehicle => vehicle.type != VehicleInfo.Type.Army);
         return !hasPlayer || !HasBots(_friendTankNum, _friendFlightNum, _friendMinRank, _friendMaxRank) ? Explain("Teammate", "NoVehicleFits")
             : !HasBots(_enemyTankNum, _enemyFlightNum, _enemyMinRank, _enemyMaxRank) ? Explain("Enemy", "NoVehicleFits")

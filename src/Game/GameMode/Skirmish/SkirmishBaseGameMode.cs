@@ -15,7 +15,7 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
 
     protected OfflineMainBattlePlayer? _mainBattlePlayer;
 
-    /// <summary>True from the start of the fight until the battle is decided. Nobody respawns afterwards.</summary>
+    /// <summary>True while the fight goes on. Nobody respawns afterwards.</summary>
     protected bool _isGameLogic;
 
     private int _index;
@@ -103,9 +103,7 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
         InitBotPlayerVehicle(_enemyFlightBotPlayers, _enemyFlightVehicleList);
     }
 
-    /// <summary>
-    /// Gives each bot a vehicle, now and whenever its wreck has been removed. Without vehicles, the bots only appear in the team list.
-    /// </summary>
+    /// <summary>Spawns the bots, and lets them respawn during the fight. Without vehicles, they only appear in the team list.</summary>
     protected virtual void InitBotPlayerVehicle(List<AbstractBattlePlayer> bots, List<VehicleInfo> vehicles)
     {
         if (vehicles.Count == 0)

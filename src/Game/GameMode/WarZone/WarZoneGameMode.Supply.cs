@@ -49,7 +49,7 @@ public sealed partial class WarZoneGameMode
         _mainPlayerList = VehicleQueueUtil.VehiclesOf(_playerQueue);
         if (_mainPlayerList.Count == 0)
         {
-            // None of the queue's vehicles is installed and suits this map, so offer random ones.
+            // None of the queue's vehicles can fight here, so offer random ones.
             _mainPlayerList = VehicleInfoManager.RandomPickVehicleFromList(
                 BotVehiclePicker.FindBots(VehicleInfoManager.DefaultMinRank, VehicleInfoManager.DefaultMaxRank, isAtSea: false), WarZoneConst.QueueMaxVehicles);
             GameDialog.ShowToast(LocalizationManager.Get("NoVehicleInQueue"), NoticeMilliseconds);
@@ -94,9 +94,9 @@ public sealed partial class WarZoneGameMode
     }
 
     /// <summary>
-    /// Whether a side still fights. Aircraft cannot take zones, so a few remaining bot pilots would only delay
-    /// the end. They count only while they are at least half of their side, and one of them can still buy a
-    /// ground vehicle or had only aircraft from the start. Players who wait for a start point always count.
+    /// Whether a side still fights. A few remaining bot pilots would only delay the end, so they count only
+    /// while they are at least half of their side, and one of them can still buy a ground vehicle or had only
+    /// aircraft from the start. Players who wait for a start point always count.
     /// </summary>
     private bool IsFighting(TeamManager.Team team)
     {
@@ -173,8 +173,8 @@ public sealed partial class WarZoneGameMode
     }
 
     /// <summary>
-    /// Creates a participant's supply from a queue. If all its vehicles cost more than the
-    /// initial points, as aircraft do, the participant begins with the price of the cheapest one.
+    /// Creates a participant's supply from a queue. If all its vehicles cost more than
+    /// the initial points, the participant begins with the price of the cheapest one.
     /// </summary>
     private SupplyStock Fill(List<VehicleInfo> queue) => new(queue, Math.Max(WarZoneConst.InitialSP, queue.Select(PriceOf).DefaultIfEmpty().Min()));
 

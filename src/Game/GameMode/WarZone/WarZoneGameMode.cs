@@ -16,7 +16,7 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
     /// </summary>
     private const float DrainPerZone = 0.3f, DrainWithoutZone = 1.5f;
 
-    /// <summary>After this many seconds without a vehicle, a side loses this fraction of its initial tickets each second.</summary>
+    /// <summary>After this delay in seconds, a side that no longer fights loses this fraction of its initial tickets each second.</summary>
     private const float NoVehicleDrainDelay = 15, NoVehicleDrainShare = 0.1f;
 
     private readonly Side _friends = new(), _enemies = new();

@@ -2,7 +2,7 @@ namespace Vantrel.Core.GameMode;
 
 public enum RoguelikeSelectionKind { None = 0, Buff = 1, Part = 2, Draft = 3 }
 
-/// <summary>The player's choice: an upgrade or a part, or neither if the player declined.</summary>
+/// <summary>The outcome of an offer: an upgrade, a part or neither.</summary>
 public readonly record struct RoguelikeSelectionResult(RoguelikeSelectionKind Kind, RoguelikeBuffDefinition? Buff, RoguelikePartDefinition? Part);
 
 /// <summary>

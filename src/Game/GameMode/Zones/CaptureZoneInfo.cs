@@ -23,7 +23,7 @@ public sealed class CaptureZoneInfo(string zoneName, Vector3 point, float radius
     /// <summary>From 0 to 1.</summary>
     public float currentCaptureProgress { get; set; }
 
-    /// <summary>The side that captures the zone, or holds it.</summary>
+    /// <summary>The side that the capture progress belongs to.</summary>
     public TeamManager.Team capturingTeam { get; set; } = TeamManager.Team.none;
     public ECaptureStage captureStage { get; set; }
 
