@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Decides in game modes whether the mouse rotates the view or moves a cursor. Game modes request a lock and panels an unlock; a single unlock has
-/// priority. A commander's view confines the free cursor to the window. At other times, requests are ignored.
+/// Decides in game modes whether the mouse rotates the view or moves a cursor. A single unlock has priority over all locks.
+/// A commander's view confines the free cursor to the window. Outside game modes, requests are ignored.
 /// </summary>
 public sealed class MouseLockManager : IManager<MouseLockManager>
 {

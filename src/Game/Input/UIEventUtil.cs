@@ -9,7 +9,7 @@ public static class UIEventUtil
     /// <summary>True while the player types, so that keys must not trigger actions.</summary>
     public static bool IsTextInputFocused() => UDocUIManager.IsValid && UDocUIManager.Instance.IsTextInputFocused();
 
-    /// <summary>True if the wheel scrolls a screen, so that cameras must not zoom. A locked mouse scrolls nothing.</summary>
+    /// <summary>True if a turn of the wheel belongs to a screen, so that cameras must not zoom. A locked mouse scrolls nothing.</summary>
     public static bool IsScrollInputUsedByUI() =>
         UDocUIManager.IsValid && SceneHost.Current.Service<DisplayService>().Display.Cursor != CursorMode.Locked &&
         UDocUIManager.Instance.IsWheelOverUI(SceneHost.Current.Service<UiService>().Ui.Input.PointerPosition);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The reference of the scripting API, for the developers' tools. Generated from the comments in the code.</summary>
+/// <summary>The reference of the scripting API. Generated from the comments in the code.</summary>
 [StoredName("LuaApiDoc")]
 public sealed class LuaApiDoc : RecordAsset
 {

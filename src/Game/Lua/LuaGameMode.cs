@@ -2,7 +2,7 @@ namespace Vantrel.Core.GameMode;
 
 /// <summary>
 /// A game mode that is defined by a script: it loads the map, adds the players and decides the battle. If the script fails at the start, or
-/// is disabled later, the mode ends and the player is told which mod it was.
+/// is disabled later, the mode ends and the player is told.
 /// </summary>
 public sealed class LuaGameMode : BaseGameMode, ICaptureZoneMarkerMode
 {
@@ -27,7 +27,7 @@ public sealed class LuaGameMode : BaseGameMode, ICaptureZoneMarkerMode
         BeginBattleRecording();
     }
 
-    /// <summary>Notes whether the script has failed. Called after each part of the start.</summary>
+    /// <summary>Notes whether the script has failed in a callback of its start.</summary>
     internal void CheckStart() => _isBroken |= GameMode.Run is { HasJustFailed: true };
 
     public override void OnLogicUpdated(float deltaTime)

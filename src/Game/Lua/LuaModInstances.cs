@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The information that a mod's common scripts and game modes provide.</summary>
+/// <summary>The information that common scripts and game modes provide.</summary>
 public interface ILuaBase
 {
     string modName { get; }

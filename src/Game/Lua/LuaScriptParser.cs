@@ -25,7 +25,7 @@ public sealed record LuaScript(LuaScriptKind Kind, string Text, string Path)
     }
 }
 
-/// <summary>Determines the kind of a script by the marker function that it calls.</summary>
+/// <summary>Determines the kind of a script by a marker in its text.</summary>
 public static class LuaScriptParser
 {
     // A marker counts anywhere in the text, even in a comment. If there are several, the first one in this list decides.

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The mounted scripts of mods: game modes to choose from, and common scripts, which run independently of them.</summary>
+/// <summary>The mounted scripts: game modes to choose from, and common scripts, which run independently of them.</summary>
 public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
 {
     private readonly Dictionary<string, LuaModInstance> _mounted = new(StringComparer.Ordinal);

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 internal static class ScriptObjectQuota
 {
-    /// <summary>Number of empty objects that a unit counts for, and an object with a model.</summary>
+    /// <summary>Weight of a unit, and minimum weight of an object with a model, in empty objects.</summary>
     public const int Unit = 40, Model = 10;
 
     /// <summary>The quota of a mod, in empty objects. Each takes some 20 KB.</summary>

@@ -20,7 +20,7 @@ public static class AssetAPI
         return taken;
     }
 
-    /// <summary>Gives an object back to the pool, which will use it again.</summary>
+    /// <summary>Gives an object back to the pool.</summary>
     public static void ReleaseAsset(AssetPoolRef assetPoolRef)
     {
         LuaOwner.RemoveCleanup(assetPoolRef);

@@ -43,6 +43,6 @@ public static class CaptureZoneAPI
     /// <summary>All zones in the order in which they were made.</summary>
     public static CaptureZoneInfo[] GetCaptureZoneInfos() => [.. CaptureZoneManager.Instance.GetCaptureZoneInfos()];
 
-    /// <summary>Like GetCaptureZoneInfos, but the list stays up to date.</summary>
+    /// <summary>The same zones as GetCaptureZoneInfos.</summary>
     public static IReadOnlyList<CaptureZoneInfo> GetCaptureZoneInfoList() => CaptureZoneManager.Instance.GetCaptureZoneInfos();
 }

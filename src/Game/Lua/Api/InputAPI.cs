@@ -2,7 +2,7 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-/// <summary>A key binding of a script. The key bar also shows a button for each.</summary>
+/// <summary>A key binding of a script. It also has a button on the key bar.</summary>
 /// <param name="action">The key's binding.</param>
 /// <param name="performed">The key went down.</param>
 /// <param name="canceled">The key came up.</param>
@@ -84,7 +84,7 @@ public static class InputAPI
         Remove(actionName);
     }
 
-    /// <summary>All keys of scripts by the names of their actions, the oldest first.</summary>
+    /// <summary>All keys of scripts by the names of their actions.</summary>
     public static IReadOnlyDictionary<string, InputAPICache> GetBindings() => Bindings;
 
     /// <summary>Calls back with the action and the key whenever a script registers a key.</summary>

@@ -28,7 +28,7 @@ public sealed class WeaponData : RecordAsset
         mainPropertyData is { bulletData: not null, clipMaxBulletCount: > 0 } && fpMiscData is not null && tpsWeaponPrefab?.Transform.Find(tpSlotConfig.muzzleFlashPath) is not null;
 }
 
-/// <summary>The numbers of a weapon. Times are seconds.</summary>
+/// <summary>The numbers of a weapon. Durations are in seconds.</summary>
 [StoredName("WeaponMainPropertyData")]
 public sealed class WeaponMainPropertyData : ToolBarScriptableObject
 {
