@@ -127,7 +127,7 @@ public static class ModeAPI
     /// <summary>Ends the recording, unless it has only just begun. The next one gets a file of its own.</summary>
     public static void EndRecord()
     {
-        // Do not keep very short recordings, since the number of files is limited.
+        // Let a very short recording go on, since the number of files is limited.
         const uint shortestMs = 60_000;
         if (ReplayRecordManager.IsValid && ReplayRecordManager.Instance.ClockMs >= shortestMs)
             GameModeManager.Instance.GetGameMode()?.EndBattleRecording();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Runs a behaviour script on a unit until the unit is removed.</summary>
+/// <summary>Runs a behaviour script on a unit.</summary>
 public sealed class LuaBehaviorComponent : GameComponent, IUpdatable, IFixedUpdatable, ILateUpdatable
 {
     private LuaBehaviorInstance? _run;

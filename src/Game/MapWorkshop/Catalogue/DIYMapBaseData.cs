@@ -16,7 +16,7 @@ public abstract class DIYMapBaseData : RecordAsset, IHandleLoadedBundleInfo
     /// <summary>True if copies never move. The game does not use it.</summary>
     public bool isStaticBatching;
 
-    /// <summary>Bounds of the model. Designs store them too, for players who lack the item.</summary>
+    /// <summary>Bounds of the model. Designs store them, too.</summary>
     public Vector3 worldBoundsCenter, worldBoundsSize;
 
     // Settings for the tools with which authors build packages.

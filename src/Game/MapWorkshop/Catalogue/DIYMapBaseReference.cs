@@ -12,7 +12,7 @@ public sealed class DIYMapSkyBoxReference : DIYMapBaseReference
 {
     public Material? skybox;
 
-    /// <summary>Sunlight and haze colour of this sky, if it defines them. A light item on the map has priority.</summary>
+    /// <summary>Sunlight and haze colour of this sky, if it defines them. Light and fog items on the map have priority.</summary>
     public SkyGradientKeyframe light;
     public Vector3 towardsSun;
 

@@ -6,7 +6,7 @@ public sealed class DIYMapDataManager : IManager<DIYMapDataManager>
     private readonly Dictionary<string, DIYMapBaseData> _map = [];
     private readonly List<DIYMapBaseData> _datas = [];
 
-    /// <summary>Adds an item. If several have the same GUID, the first one stays, since saved designs refer to it.</summary>
+    /// <summary>Adds an item. If several have the same GUID, the first one stays.</summary>
     public void AddData(DIYMapBaseData? definition)
     {
         if (definition is not null && _map.TryAdd(definition.itemGUID, definition))

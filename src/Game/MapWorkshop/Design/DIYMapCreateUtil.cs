@@ -17,7 +17,7 @@ public static class DIYMapCreateUtil
 
     private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");
 
-    /// <summary>Number of items requested so far, and number of the last request that was cancelled because its map was closed.</summary>
+    /// <summary>Number of items requested so far, and its value when the map was last cleared.</summary>
     private static int _requestCount, _cancelledUpTo;
 
     /// <summary>
@@ -29,7 +29,7 @@ public static class DIYMapCreateUtil
         if (cameraDirection.Length() < 1e-5f)
             return cameraPosition;
 
-        // Ignore smoke and the walls around the battlefield.
+        // Ignore smoke, bushes and invisible walls.
         const int seen = ~(1 << SceneLayers.SmokeLayer | 1 << SceneLayers.AirWallLayer | 1 << SceneLayers.ViewObstacleLayer | 1 << SceneLayers.GizmoLayer);
         Vector3 direction = Vector3.Normalize(cameraDirection);
         if (Physics.Raycast(cameraPosition, direction, out RayHit hit, PlacementRange, seen))

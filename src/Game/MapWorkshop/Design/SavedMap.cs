@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Summary of a saved map for lists. It is a small file, so that the map itself need not be parsed.</summary>
 public sealed class MapSummary
 {
-    /// <summary>Version of the summaries. Older ones lack data and are created anew.</summary>
+    /// <summary>Version of the summaries. Those of another version are created anew.</summary>
     public const int Version = 1;
 
     public uint yamlHash;

@@ -45,8 +45,8 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
     public SavedMap? FindSaved(string definedName) => Find(definedName) ?? Saved.FirstOrDefault(map => AreNamesakes(map.Name, definedName));
 
     /// <summary>
-    /// Saves a design. The player is asked first if a script calls this, or if a map of the same name would be replaced. If overwriteWithoutConfirm
-    /// is true, the second question only appears if the file was written outside the game.
+    /// Saves a design. The player is asked first if a script calls this, or if a map of the same name would be replaced. The game's own
+    /// code can skip the second question with overwriteWithoutConfirm, unless the file was written outside the game.
     /// </summary>
     public void SetDIYUserDefined(DIYMapUserDefined? design, bool overwriteWithoutConfirm, Action? onSaved = null)
     {

@@ -36,7 +36,7 @@ public abstract class DIYMapItemComponent : SceneListener
     /// <summary>False if the item was created for the map workshop.</summary>
     public bool runtimeMode { get; private set; }
 
-    /// <summary>True while the player edits the item. Changes are then shown at once.</summary>
+    /// <summary>True while the item is selected. Changes are then shown at once.</summary>
     protected bool isEdit { get; private set; }
 
     /// <summary>True if another item on the map excludes this one, which is then removed.</summary>

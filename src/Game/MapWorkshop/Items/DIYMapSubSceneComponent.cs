@@ -22,7 +22,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
     /// <summary>Solid colliders of its land.</summary>
     internal IEnumerable<Collider> Solids => subScene.Exists() ? subScene.Collect<Collider>(inactive: true).Where(static solid => !solid.IsTrigger && !TerrainManager.IsBackdrop(solid)) : [];
 
-    /// <summary>Name of the selected map if its landscape is not loaded; otherwise null.</summary>
+    /// <summary>Name of the selected map if no landscape is loaded; otherwise null.</summary>
     internal string? MissingMap => Json.pickMapDataName.Length > 0 && !subScene.Exists() ? Json.pickMapDataName : null;
 
     internal override long GetCost() => base.GetCost() + (subScene.Exists() ? Pieces + SceneBudget.CostOfTree(subScene) : 0);

@@ -65,7 +65,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
 
     public float[] CaptureVertexHeights() => [.. _field.Heights];
 
-    /// <summary>Restores the heights of all vertices. Ignores a list of another length.</summary>
+    /// <summary>Sets the heights of all vertices. Ignores a list of another length.</summary>
     public void ApplyVertexHeights(IReadOnlyList<float>? heights)
     {
         if (heights?.Count != _field.Heights.Length)
@@ -201,7 +201,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         SwitchGrass();
     }
 
-    /// <summary>The message for a grid that is too large, with the highest valid density if there is one.</summary>
+    /// <summary>The message that the grid is too large, with the highest valid density if there is one.</summary>
     private string DescribeOverflow()
     {
         string overflow = LocalizationManager.Get("VertexOverflow");
