@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>One press of the back key. The first handler that claims it acts; all others ignore it.</summary>
+/// <summary>One press of the back key. Only the first handler that claims it may act on it.</summary>
 public sealed class ExitContext
 {
     private bool _used;

@@ -12,7 +12,7 @@ public static class GameDialog
     /// <param name="message">What is asked.</param>
     /// <param name="onCompleted">Gets the text, or null if the player does not confirm it.</param>
     /// <param name="text">Initial text of the field.</param>
-    /// <param name="isOptional">True for a notice with a field that most players leave as it is: typing starts only after a click on it.</param>
+    /// <param name="isOptional">True if most players leave the field as it is: typing starts only after a click on it.</param>
     public static void ShowInput(string message, Action<string?>? onCompleted, string text = "", bool isOptional = false) =>
         EnsureCtrl(ctrl => ctrl.SetupInput(message, onCompleted, text, isOptional));
 

@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 /// <summary>The screen of <see cref="GameDialog"/>: a question on an overlay, and separately a notice.</summary>
 public sealed class GameDialogCtrl : UIGameComponent
 {
-    /// <summary>Maximum number of open questions when a script asks another one. Without a limit, scripts could lock the player out.</summary>
+    /// <summary>With this many open questions, a script cannot ask another one. Without a limit, scripts could lock the player out.</summary>
     private const int MaxScriptQuestions = 20;
 
     /// <summary>Open questions. Only the newest is shown.</summary>

@@ -78,7 +78,7 @@ public abstract class ScreenManagerBase<TManager, TKey, TScreen> : IManager<TMan
     /// <summary>Called when an open screen is requested again.</summary>
     protected abstract void OnReopened(TScreen open, Action<TScreen>? callback);
 
-    /// <summary>Called when a screen was opened or closed.</summary>
+    /// <summary>Called when a screen was added or removed.</summary>
     protected virtual void OnScreensChanged() { }
 
     protected override void OnRemoved()

@@ -33,6 +33,6 @@ public static class UIExtension
         ActionOnDestroy(clone);
     }
 
-    /// <summary>Removes a pooled clone from its panel, so that it can be collected.</summary>
+    /// <summary>Removes a pooled clone from its panel.</summary>
     public static void ActionOnDestroy(Control clone) => (clone.Parent as Panel)?.Children.Remove(clone);
 }

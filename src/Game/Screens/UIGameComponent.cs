@@ -15,7 +15,7 @@ public abstract class UIGameComponent : ScreenComponent<UdocUIViewResource>
     /// <summary>The screen that was replaced by this one, and returns when the player closes it.</summary>
     public UDocUIEnum? CameFrom { get; set; }
 
-    /// <summary>Whether the screen is only hidden when it is closed, and reappears in the same state when it is opened again.</summary>
+    /// <summary>Whether the screen is only hidden when it is closed.</summary>
     public virtual bool IsRecycle() => false;
 
     /// <summary>Whether the screen keeps to the display's safe area. Pictures, for example, fill the whole display.</summary>

@@ -5,7 +5,7 @@ namespace Vantrel.Core.Replay;
 /// <summary>Plays a replay as a battle without rules. The viewer is a free camera without a team.</summary>
 public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlaybackControl, IReplayModeStateSink, ICaptureZoneMarkerMode
 {
-    /// <summary>The field stays for this long after the last record: many battles end with a kill.</summary>
+    /// <summary>The replay goes on for this long after its last record: many battles end with a kill.</summary>
     private const int AftermathMs = 3000;
 
     private readonly ReplayEventRouter _eventRouter = new();

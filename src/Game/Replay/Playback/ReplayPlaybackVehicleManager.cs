@@ -9,7 +9,7 @@ namespace Vantrel.Core.Replay;
 /// </summary>
 public sealed partial class ReplayPlaybackVehicleManager
 {
-    /// <summary>Maximum number of vehicles at a time. A file with more is not a real battle.</summary>
+    /// <summary>Maximum number of vehicles at a time: a damaged file could contain any number.</summary>
     private const int MaxVehicles = 512;
 
     private readonly ReplayPlaybackStream _stream;
@@ -181,7 +181,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         Forget(gone.EntityId);
     }
 
-    /// <param name="death">The recorded type of death. Missing in older records, where the present setting decides about the wreck.</param>
+    /// <param name="death">The recorded type of death. Missing in older records, where a wreck stays only if the present setting allows it.</param>
     /// <param name="isSeen">False if the death is in the past of a seek.</param>
     private static void Kill(IReplayPawnDriver driver, int death, bool keepsWreck, bool isSeen)
     {

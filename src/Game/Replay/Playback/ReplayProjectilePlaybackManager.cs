@@ -2,7 +2,7 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>Moves projectiles along their recorded paths. Small ones were not recorded; they are simulated.</summary>
+/// <summary>Moves projectiles along their recorded paths. Small shells have none; they are simulated.</summary>
 public sealed class ReplayProjectilePlaybackManager(ReplayPlaybackStream stream)
 {
     private readonly Dictionary<long, BulletComponent> _poseDriven = [];

@@ -17,7 +17,7 @@ public sealed partial class ReplayTankPawnDriver
     private SceneObject? _flames;
     private int[] _commanderSkillIndices = [];
 
-    // Whether the artillery skill has been looked up, which happens with the first shell; and the skill, or null for none.
+    // Whether the artillery skill has been looked up, which happens with its first shell; and the skill, or null for none.
     private bool _artilleryResolved;
     private ArtillerySkillConfig? _artilleryConfig;
 

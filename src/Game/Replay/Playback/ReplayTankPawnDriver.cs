@@ -72,7 +72,7 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
         Aim(from.TurretAimPoints, to.TurretAimPoints, fraction);
         if (!(playbackMs >= _lastMs && playbackMs - _lastMs < SeekThresholdMs))
         {
-            // The jump may have removed the flames together with all other effects.
+            // A jump may have removed the flames together with all other effects.
             VehicleOilFireBuff.EndFlames(ref _flames, _tank);
             Settle();
         }
@@ -199,7 +199,7 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
             _aimProviders[i].SetPosition(ReplayInterpolation.Lerp(from[i], i < to.Count ? to[i] : from[i], fraction));
     }
 
-    /// <summary>Moves turrets and trailers to their positions at once after a jump, instead of letting them swing there.</summary>
+    /// <summary>Moves turrets and trailers to their positions at once, instead of letting them swing there.</summary>
     private void Settle()
     {
         foreach (TurretController turret in Parts.turretControllerList)

@@ -25,10 +25,10 @@ public sealed class ReplayWorldPlayback
     private ILookup<Vector3, Building>? _buildings;
     private double _playbackMs;
 
-    /// <summary>Whether the viewer has jumped since the last frame.</summary>
+    /// <summary>Whether the replay has jumped since the last frame.</summary>
     private bool _hasSeeked;
 
-    /// <summary>The number of the sky last set; null without weather. If the present one differs, the viewer has chosen it.</summary>
+    /// <summary>The number of the recorded sky last set, to notice when the viewer chooses another; null without weather.</summary>
     private int? _sky;
 
     /// <summary>Whether the recorded sky was due before the weather system was ready, and must be applied again.</summary>
@@ -59,7 +59,7 @@ public sealed class ReplayWorldPlayback
         }
     }
 
-    /// <summary>Removes debris and smoke. Called after a jump in either direction, which changes their age.</summary>
+    /// <summary>Removes debris and smoke, as a jump in either direction changes their age.</summary>
     public void OnSeek()
     {
         _hasSeeked = true;
@@ -222,7 +222,7 @@ public sealed class ReplayWorldPlayback
         }
     }
 
-    /// <summary>Limits the number of simultaneous temporary objects. A file with more is not a real battle.</summary>
+    /// <summary>Limits the number of simultaneous temporary objects: a damaged file could contain any number.</summary>
     private sealed class ConcurrencyLimit
     {
         private const int MaxItems = 256;

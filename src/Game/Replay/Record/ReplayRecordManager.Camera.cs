@@ -76,7 +76,7 @@ public sealed partial class ReplayRecordManager
     };
 }
 
-/// <summary>Calls the recorder at the very end of the frame.</summary>
+/// <summary>Calls the recorder after all other late updates of the frame.</summary>
 [FrameOrder(32001)]
 internal sealed class ReplayCameraHook : SceneComponent
 {

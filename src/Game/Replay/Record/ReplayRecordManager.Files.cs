@@ -89,7 +89,7 @@ public sealed partial class ReplayRecordManager
         GameDialog.ShowToast(LocalizationManager.Format("DesignNotSaved", title, reason.Message), durationMs: 5000);
     }
 
-    /// <summary>Removes unfinished recordings of games that ended in the middle of a battle.</summary>
+    /// <summary>Removes unfinished recordings that no running game is writing.</summary>
     private static void ClearUnfinished()
     {
         foreach (string path in Directory.GetFiles(ReplayFolder, "*" + ReplayFileFormat.Extension + Unfinished))
