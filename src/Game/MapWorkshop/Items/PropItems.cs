@@ -55,7 +55,7 @@ public sealed class DIYMapPropItemComponent : DIYMapItemComponent<DIYMapPropItem
     }
 }
 
-/// <summary>A model that the workshop shows by an icon.</summary>
+/// <summary>A model that the workshop marks with an icon.</summary>
 public sealed class DIYMapIconPropItemComponent : DIYMapItemComponent<DIYMapIconPropItemComponentJson>
 {
     protected override void OnPlaced() => AddEditorPresence((baseData as DIYMapComponentHolderData)?.holderIcon);

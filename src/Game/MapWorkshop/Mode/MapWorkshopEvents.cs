@@ -36,7 +36,7 @@ public sealed class MapWorkshopImportMapEvent : IVtrEvent
     public override void OnRecycled() => MapUserDefined = null;
 }
 
-/// <summary>Raised when the player has chosen which item the next tap on the map places. Null if a tap places nothing.</summary>
+/// <summary>Tells the catalogue which item the next tap on the map places. Null if a tap places nothing.</summary>
 public sealed class MapWorkshopPendingPlacementChangedEvent : IVtrEvent
 {
     public DIYMapBaseData? data;

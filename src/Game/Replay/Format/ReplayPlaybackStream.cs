@@ -118,7 +118,7 @@ public sealed partial class ReplayPlaybackStream
         ClearPoses();
     }
 
-    /// <summary>Hands on the next records up to a time, in the order of the file.</summary>
+    /// <summary>Hands on the next events up to a time, in the order of the file.</summary>
     public void PumpEvents(double playbackMs, Action<ReplayEnvelope> handler)
     {
         for (; _cursor < _events.Count && playbackMs >= _events[_cursor].TimeMs; _cursor++)

@@ -13,7 +13,7 @@ public enum EReplayCameraType
     FreeCamera = 2
 }
 
-/// <summary>Decides what the viewer of a replay sees: the recorded view through the vehicles' own cameras, or one that the viewer flies.</summary>
+/// <summary>Decides what the viewer of a replay sees: the recorded view, or that of a camera that the viewer flies.</summary>
 public sealed partial class ReplayPlaybackCameraManager
 {
     private const float StartDistance = 20;

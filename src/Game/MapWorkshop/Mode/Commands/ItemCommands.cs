@@ -52,7 +52,7 @@ public abstract class MapDIYCreateItemCommand : MapDIYBaseCommand
     /// <summary>The new item. Null until it is created, and if it cannot be created.</summary>
     public DIYMapItemComponent? CreatedItem { get; private set; }
 
-    /// <summary>Called when the item was created, and again after a redo. The argument is null if it cannot be created.</summary>
+    /// <summary>Called when the item appears, also after a redo. Called with null if it cannot be created.</summary>
     public Action<DIYMapItemComponent?>? OnCreated { get; set; }
 
     public override IEnumerable<DIYMapItemComponentJson> Added => Sample is { } values ? [values] : [];
@@ -144,7 +144,7 @@ public sealed class MapDIYDuplicateItemCommand(DIYMapItemComponent sourceItem) :
 }
 
 /// <summary>
-/// A change of values that is made before the command is executed. Undo does not affect values that the player has changed since.
+/// A change of values that is made before the command is executed. Undo keeps later changes to other values.
 /// </summary>
 public sealed class MapDIYSetPropsCommand(DIYMapItemComponent item, string beforeJson) : MapDIYBaseCommand
 {
@@ -183,7 +183,7 @@ public sealed class MapDIYSetPropsCommand(DIYMapItemComponent item, string befor
 /// <summary>A change of a terrain's heights, made before the command is executed. Stores only these heights: a long history has thousands of strokes.</summary>
 public sealed class MapDIYTerrainBrushCommand(DIYMapTerrainItemComponent terrain, float[] beforeHeights) : MapDIYBaseCommand
 {
-    /// <summary>All heights before the stroke; released when it ends.</summary>
+    /// <summary>All heights before the change; released after it.</summary>
     private float[] _before = beforeHeights;
     private (int Corner, float Before, float After)[] _changes = [];
 
