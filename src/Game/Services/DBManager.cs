@@ -10,7 +10,7 @@ public abstract class AbstractDBProvider
 /// <summary>Passes on usage statistics. Without a service they are dropped, and no failure ever reaches the caller.</summary>
 public sealed class DBManager : IManager<DBManager>
 {
-    /// <summary>The service in use; null unless the server collects usage statistics.</summary>
+    /// <summary>The service in use, if any.</summary>
     public AbstractDBProvider? dbProvider { get; set; }
 
     public void TrackEvent(string eventName, string properties) => Track(provider => provider.TrackEvent(eventName, properties));

@@ -54,7 +54,7 @@ public static class NetworkDelegateUtil
     public static Func<int>? GetLobbyPlayerCountDelegate { get; set; }
     public static Action<uint>? JoinRoomDelegate { get; set; }
 
-    /// <summary>Shows the other players what destroyed an aircraft.</summary>
+    /// <summary>Sends the other players the shot that destroyed an aircraft.</summary>
     public static Action<InternalModuleDamageInfo>? HostFlightDeathReplayDelegate { get; set; }
     public static AsyncNetworkLogInDelegate? NetworkNetworkLogInDelegate { get; set; }
 
@@ -71,9 +71,7 @@ public static class NetworkDelegateUtil
     /// <summary>Opens the workshop on the page of the package with this GUID. The workshop must have received its details before.</summary>
     public static Action<string>? ShowModPackageDelegate { get; set; }
 
-    /// <summary>
-    /// This slot and the next three always have a value, since packages need them, too: they contain designs in the same form as rooms.
-    /// </summary>
+    /// <summary>This slot and the next three always have a value, since the offline game can convert designs itself.</summary>
     public static ExportUserDefinedDelegate ExportUserDefinedDelegate { get; set; } = static design => design.ToLobby("");
     public static ImportUserDefinedDelegate ImportUserDefinedDelegate { get; set; } = LobbyExtension.ToQuelt;
     public static Func<DIYMapUserDefined, RoomMapUserDefined> ExportMapUserDefinedDelegate { get; set; } = static design => design.ToLobby();

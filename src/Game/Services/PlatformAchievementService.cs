@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Reports the player's titles to the account server, earned ones and the progress of the others.</summary>
 public sealed class PlatformAchievementService : IManager<PlatformAchievementService>
 {
-    /// <summary>The latest state of each title. Titles are checked before the player can have signed in, so reports wait here.</summary>
+    /// <summary>The latest state of reported titles. Titles are checked before the player can have signed in, so reports wait here.</summary>
     private readonly Dictionary<string, AchievementRequest> _latest = [];
     private readonly HashSet<string> _unsent = [];
     private bool _isSending;

@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>One server, as listed in <c>servers.json</c>. Missing fields are derived from the address of its pages.</summary>
+/// <summary>One server, as listed in <c>servers.json</c>. A missing name or host is derived from the address of its pages.</summary>
 public sealed class ServerEntry
 {
     /// <summary>The server's name for the player.</summary>
@@ -82,7 +82,7 @@ public sealed class ServerEntry
     /// </summary>
     public string ResolveId(string? mark) => mark is not null && fingerprint.Length == 0 && MatchesId(mark) ? mark : Id;
 
-    /// <summary>Derives missing fields from the address of the pages.</summary>
+    /// <summary>Derives a missing name or host from the address of the pages.</summary>
     public void Complete()
     {
         web = web.TrimEnd('/');

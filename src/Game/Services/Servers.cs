@@ -83,7 +83,7 @@ public static class Servers
         }
         else
         {
-            // The game may retry several times by itself: replace the last notice.
+            // An earlier attempt may have shown the same notice: replace it.
             GameDialog.HideQuestion(notice);
             AskForAddress(notice, address, isOptional: true);
         }

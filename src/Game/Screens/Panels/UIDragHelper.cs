@@ -33,7 +33,7 @@ public sealed class UIDragHelper(Control handle, Control target, Control boundar
     /// <summary>Gets true after a drag and false after a click. Not called if the press is cancelled before a drag begins.</summary>
     public Action<bool>? OnDragEnded { get; set; }
 
-    /// <summary>True while the player holds the handle, which then determines the target's position.</summary>
+    /// <summary>True while the player holds the handle.</summary>
     public bool IsHeld => _pointer is not null;
 
     public void Register()
@@ -112,7 +112,7 @@ public sealed class UIDragHelper(Control handle, Control target, Control boundar
         OnDragEnded?.Invoke(_didDrag);
     }
 
-    /// <summary>Ends the drag if the capture is lost, as when the window loses the focus. The target stays where it is.</summary>
+    /// <summary>Ends the drag if the capture is lost, as when the window loses the focus.</summary>
     private void OnCaptureLost(object? sender, PointerCaptureLostEventArgs e)
     {
         if (e.Pointer != _pointer)

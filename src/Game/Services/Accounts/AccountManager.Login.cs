@@ -20,7 +20,7 @@ public sealed partial class AccountManager
     /// <summary>The account's id. Null until the profile has arrived.</summary>
     public static string? CachedUserId { get; private set; }
 
-    /// <summary>Whether the player has signed in with the account, or is at least known to the lobby, which is enough for chats.</summary>
+    /// <summary>Whether the player has signed in. Chats require it.</summary>
     public static bool IsAnyLoginSucceed { get; private set; }
 
     public Task<ELoginResult> Login(string email, string password) => LoginAsync(WebPaths.Login, email, password);

@@ -12,7 +12,7 @@ public sealed record QrStatusResult(
 
 public sealed record QrScanResult(bool ok, string nickName = "", string emailMasked = "", string error = "");
 
-// Login by QR code, which another device that is signed in scans. Nothing here throws: every result says whether it succeeded.
+// Login by QR code, which another device that is signed in scans. A failed request does not throw: every result says whether it succeeded.
 public sealed partial class AccountManager
 {
     private const string EmptyToken = "empty-token", NoReply = "network", BadReply = "parse", EmptyReply = "empty-content";

@@ -21,7 +21,7 @@ public sealed partial class AccountManager : IManager<AccountManager>
     /// <summary>Whether the player is signed in with the account service.</summary>
     public static bool IsHttpLoginSucceed => IsValid && Instance.IsAuthenticated.Get();
 
-    /// <summary>Source of shared maps, set by the online layer. While it is null, the screens that share maps stay hidden.</summary>
+    /// <summary>Source of shared maps, set by the online layer. While it is null, the map workshop does not offer them.</summary>
     public IMapShareSource? MapShareSource { get; set; }
 
     public PropValue<bool> IsAuthenticated { get; } = new(false);

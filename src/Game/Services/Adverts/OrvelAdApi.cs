@@ -23,7 +23,7 @@ public static class OrvelAdApi
         }
     }
 
-    /// <summary>The address behind a click. It leads through the server, which counts the clicks.</summary>
+    /// <summary>The address behind a click. It leads through the server.</summary>
     public static string? BuildGoUrl(string promoId, string locale) => !AccountManager.IsConfigured || promoId.Length == 0
         ? null
         : $"{AccountManager.backendUrl}/{WebPaths.At(WebPaths.PromoClick, promoId)}{(locale.Length > 0 ? $"?lc={Uri.EscapeDataString(locale)}" : "")}";
