@@ -5,7 +5,7 @@ using System.Net.Http.Headers;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Downloads one file from several mirrors at once. Each piece is written straight to its offset. The next transfer to the same path
+/// Downloads one file in pieces, from one or more mirrors. Each piece is written straight to its offset. The next transfer to the same path
 /// resumes an interrupted one. Single use, on the thread pool.
 /// </summary>
 public sealed partial class SegmentedTransfer(

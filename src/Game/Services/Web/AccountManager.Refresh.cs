@@ -6,7 +6,7 @@ public sealed partial class AccountManager
 {
     private Task<bool>? _inFlightRefresh;
 
-    /// <summary>Incremented when a login begins or times out, and on logout. A request that began earlier may neither store nor clear tokens.</summary>
+    /// <summary>Incremented when a new login begins or times out, and on logout. Earlier requests may neither store nor clear tokens.</summary>
     private int _loginEpoch;
 
     /// <summary>Like <see cref="SendJsonAsync"/>, but refreshes an expired token and then retries once.</summary>
@@ -15,7 +15,7 @@ public sealed partial class AccountManager
     /// <summary>Like a signed <see cref="GetRawAsync"/>, but refreshes an expired token and then retries once.</summary>
     public Task<string?> GetWithRefreshAsync(string url) => WithRefreshAsync(url, () => GetRawAsync(url, isSigned: true));
 
-    /// <summary>Whether the server has rejected the token that signed the request.</summary>
+    /// <summary>Whether the server has refused the request for lack of a valid access token.</summary>
     public static bool ShouldAttemptRefresh(string? reply, string url)
     {
         if (string.IsNullOrEmpty(reply) || url.Contains(WebPaths.RefreshToken.TrimEnd('/'), StringComparison.Ordinal))

@@ -26,7 +26,7 @@ public sealed partial class AccountManager
 
     /// <summary>The text of the reply, out of its envelope; null if there is none.</summary>
     /// <param name="url">The complete address.</param>
-    /// <param name="isSigned">Whether to sign the request with the player's token, if he has signed in.</param>
+    /// <param name="isSigned">Whether to sign the request with the player's token, if he has one.</param>
     /// <param name="bringsDesign">Whether the reply contains a design, and may therefore be long.</param>
     public Task<string?> GetRawAsync(string url, bool isSigned, bool bringsDesign = false) => SendAsync(url, "GET", null, isSigned, bringsDesign);
 
@@ -90,8 +90,7 @@ public sealed partial class AccountManager
     }
 
     /// <summary>
-    /// Tells the player that a request has failed, for screens of the account that are still open. Does nothing if the server has ended the
-    /// session, since he has already been told.
+    /// Tells the player that a request has failed. Does nothing if the server has ended the session, since he has already been told.
     /// </summary>
     public static void ShowNoResponse()
     {
