@@ -14,7 +14,7 @@ public static class InterfaceSounds
 
     public static void Play(SoundEventRef sound)
     {
-        // The start screen comes before the packages with their sounds, so there may be none yet.
+        // The consent prompt has buttons, and comes before the sound manager.
         if (!SndxManager.IsValid)
             return;
 

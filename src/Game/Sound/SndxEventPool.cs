@@ -56,7 +56,7 @@ public sealed class SndxEventPool : IManager<SndxEventPool>
         _idleCount++;
     }
 
-    /// <summary>Releases all pooled sounds. Must be called before their banks are unloaded.</summary>
+    /// <summary>Releases all pooled sounds.</summary>
     public void Clear()
     {
         foreach (SoundInstance instance in _pool.Values.SelectMany(static idle => idle))

@@ -24,7 +24,7 @@ public sealed class SndxManager : IManager<SndxManager>
     /// <summary>Overrides the camera as the listener's position for this frame.</summary>
     public void SetListenerTransform(Transform transform) => _audio.PlaceListener(transform.Position, transform.Rotation);
 
-    /// <summary>Passes a sound that is ready to start to the callback, which must release it.</summary>
+    /// <summary>Passes a sound that is ready to start to the callback. The caller must release it.</summary>
     public void WarmupEvent(SoundEventRef eventRef, Vector3 position, Action<SoundInstance> onComplete, CancellationToken token)
     {
         WarmUp().Forget("Making a sound ready");

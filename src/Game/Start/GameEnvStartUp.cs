@@ -24,7 +24,7 @@ public class GameEnvStartUp : GamePreLoadRoot
     public bool isSourceProject;
     public bool isOfflineModule = true;
 
-    /// <summary>Folder for packages that the author has just built, beside the game's data.</summary>
+    /// <summary>Folder for content that the author has just built, beside the game's data.</summary>
     public static string BuildFolder => Path.GetFullPath(Path.Combine(GamePaths.GameData, "..", "Build"));
 
     /// <summary>Folder of packages that have priority over all but the game's own.</summary>

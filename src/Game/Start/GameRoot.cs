@@ -13,7 +13,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
 {
     public static event PostEntryGame? OnPostEntryGame;
 
-    /// <summary>Whether the game is ending. Code that cleans up after a battle may then skip its work.</summary>
+    /// <summary>Whether the game is ending. Code that cleans up may then skip its work.</summary>
     public static bool IsQuitting { get; private set; }
 
     public T AttachComponent<T>() where T : SceneComponent, new() => Object.Add<T>();

@@ -28,7 +28,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
     /// <summary>The settings that are observed.</summary>
     private SoundSetting? _followed;
 
-    /// <summary>The voice pack of the present crew; null if the crew is silent.</summary>
+    /// <summary>The voice pack of the crew, which is silent while this is null.</summary>
     public DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? curCrewVoiceData { get; private set; }
 
     private static SoundSetting Settings => CommonDataManager.Instance.GetSoundSetting();
@@ -73,8 +73,8 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
         _allCrewVoices.Find(voice => voice.GetDescription().nationType == nation);
 
     /// <summary>Chooses the pack: the commander's own, or the one that the player wants for all, or that of the nation.</summary>
-    /// <param name="defaultNation">The unit's nation.</param>
-    /// <param name="commander">The unit's commander, or null.</param>
+    /// <param name="defaultNation">The nation whose pack is the default.</param>
+    /// <param name="commander">The crew's commander, or null.</param>
     /// <param name="isForce">Uses the commander's own voice, whatever the settings say.</param>
     public void Initialize(NationType defaultNation, CrewData? commander, bool isForce)
     {
