@@ -11,7 +11,7 @@ public static class HudVisibilityPolicy
     public static bool ShowNameplates(EBattleHudContext context) =>
         context is EBattleHudContext.Driving or EBattleHudContext.FreeCamera or EBattleHudContext.Observer;
 
-    /// <summary>Whether the markers above capture zones are visible.</summary>
+    /// <summary>Whether the markers above capture zones and other places are visible.</summary>
     public static bool ShowZoneMarkers(EBattleHudContext context) =>
         context is not (EBattleHudContext.Killcam or EBattleHudContext.Photo);
 }

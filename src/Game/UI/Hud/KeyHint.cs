@@ -28,7 +28,7 @@ internal static class KeyHint
         return key.Length == 0 && InputActionManager.Instance.IsGamePadInHand.Get() ? PointerKey.GetCertainDisplayString() : key;
     }
 
-    /// <param name="action">The action whose key is shown. Null for a button without a key, which always shows the text.</param>
+    /// <param name="action">The action whose key is shown. Null for a button without a key, whose hint is the text.</param>
     /// <param name="touchText">Text key of the text that touch screens show instead of the key. It is also the tooltip. Null for no text.</param>
     public static void Show(TextBlock label, InputAction? action, string? touchText)
     {

@@ -6,7 +6,7 @@ using Loadouts = Vantrel.Core.FPS.ArmyWeaponLoadoutManager;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Weapon presets of a soldier: the list of presets, the two weapons of the current one, and the available weapons. Changes are saved at
+/// Weapon presets of soldiers: the list of presets, the two weapons of the current one, and the available weapons. Changes are saved at
 /// once. Those of weapons are reported in a single event when the screen closes.
 /// </summary>
 public sealed class ArmyWeaponSelectComponent : UIChildComponent<ArmyWeaponXmlCtrl, ArmyWeaponPanel_ViewBinding>
@@ -204,7 +204,7 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent<ArmyWeaponXmlCt
         }, AliveToken);
     }
 
-    /// <param name="before">The current name.</param>
+    /// <param name="before">Initial text of the input field.</param>
     /// <param name="onNamed">Not called if the player gives up, or the screen has closed meanwhile.</param>
     private void AskForName(string before, Action<string> onNamed)
     {

@@ -3,7 +3,7 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-/// <summary>Screen for editing a soldier's weapon presets.</summary>
+/// <summary>Screen for editing the weapon presets of soldiers.</summary>
 public sealed class ArmyWeaponXmlCtrl : UIGameComponent
 {
     public static SoliderInfo? soldierInfo;

@@ -49,7 +49,7 @@ public sealed class GarageVehicleListXmlComponent : GarageXmlComponent, ISelecte
     }
 
     /// <summary>
-    /// Closes the panel and refreshes the strip, where vehicles that were added meanwhile would otherwise appear some seconds later.
+    /// Closes the panel and refreshes the strip, where newly added vehicles would otherwise appear some seconds later.
     /// </summary>
     private void Close()
     {

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>All vehicles by nation and rank. A click on a vehicle puts it into the garage.</summary>
+/// <summary>The available vehicles by nation and rank. A click on a vehicle puts it into the garage.</summary>
 public sealed class TechTreeXmlCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "techtree_ui.udoc";

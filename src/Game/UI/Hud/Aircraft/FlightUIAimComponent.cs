@@ -17,7 +17,7 @@ public sealed class FlightUIAimComponent : FlightUIComponent, ILateUpdatable, IQ
         QuarterTick(0);
     }
 
-    /// <summary>Sets the distance of each gun's circle: that of the target that the gun would hit now, or else the convergence distance.</summary>
+    /// <summary>Sets the distance of each gun's circle: the convergence distance, or less if it points at a nearer enemy or obstacle.</summary>
     public void QuarterTick(float interval)
     {
         foreach (FireCircle circle in _fireCircles)

@@ -7,7 +7,7 @@ public sealed class GameModeMiscXmlComponent : GameModeXmlComponent, IQuarterTic
 
     public void QuarterTick(float interval)
     {
-        // The settings can change the gravity at any time.
+        // The settings can change the gravity during a battle.
         view.MoonGravityIndicator.IsVisible = GameDataManager.IsMoonGravity;
 
         // After the result, the clock stops at the length of the battle.

@@ -41,7 +41,7 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
     }
 
     /// <summary>
-    /// Bounds of the terrain and of everything that players have placed. Other scenery reaches to the horizon, and counts only if there is
+    /// Bounds of the terrain and of the objects that players have placed. Other scenery reaches to the horizon, and counts only if there is
     /// nothing else.
     /// </summary>
     private static Bounds CalculateSceneBounds()

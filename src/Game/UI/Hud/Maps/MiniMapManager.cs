@@ -21,7 +21,7 @@ public sealed class MiniMapManager : Panel
     /// <summary>Length of one metre on the map, in units of the interface.</summary>
     public double mapScale => _bounds.Width > 0 ? Bounds.Width / _bounds.Width : 0;
 
-    /// <summary>Call this once the battle's map is loaded. Without minimap data, the minimap stays hidden.</summary>
+    /// <summary>Call this once the map is loaded. Without minimap data, the minimap stays hidden.</summary>
     public void TryInitialize()
     {
         QuarterTickManager.Instance.OnRealTickEvent.RemoveListener(OnQuarterTick);
