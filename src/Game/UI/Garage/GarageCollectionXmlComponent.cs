@@ -7,7 +7,7 @@ public sealed class GarageCollectionXmlComponent : GarageXmlComponent
 {
     private readonly HashSet<string> _activeGuids = [];
 
-    /// <summary>The collection that the strip shows; null for all vehicles, as at the start of each visit to the garage.</summary>
+    /// <summary>The collection that the strip shows; null for none, as at the start of each visit to the garage.</summary>
     public ClientUserVehicleQueue? ActiveCollection { get; private set; }
 
     public override void BindL10n() => RebuildChips();

@@ -28,7 +28,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     private UIPoolComponent _displayTextPool = null!, _dotPool = null!;
     private readonly Lifetime _replays = new();
 
-    /// <summary>Content of the list: damaged modules of one unit, by name. Each bullet of an automatic gun adds to it.</summary>
+    /// <summary>Content of the list: damaged modules of one unit, by name, from one or more hits.</summary>
     private readonly Dictionary<string, InternalModuleState> _damaged = [];
     private BaseInitSystem? _damagedUnit;
 
@@ -152,7 +152,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     /// <summary>Clears the cached copies of units and modules, whose meshes are unloaded with the old map.</summary>
     private void OnSceneLoaded(string scene) => Restart();
 
-    /// <summary>Stops the replays of test shots when the player closes the armour view.</summary>
+    /// <summary>Stops the replays of test shots when the armour view closes.</summary>
     private void OnInspectingChanged(bool before, bool isInspecting)
     {
         if (!isInspecting)

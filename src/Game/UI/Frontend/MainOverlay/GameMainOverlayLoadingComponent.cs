@@ -8,7 +8,7 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
     /// <summary>After this time, a message about the slow vehicle appears.</summary>
     private const float SecondsToWarning = 5;
 
-    /// <summary>In the garage, clicks pass through for this time: one loads a vehicle, and the second of a double click pins it.</summary>
+    /// <summary>In the garage, clicks pass through for this time, so that a double click on a vehicle works.</summary>
     private const float SecondsForSecondClick = 0.4f;
 
     private Spinner _spinner = null!;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Notice that a package is still being updated. Shown once for each package, when something from it is selected.</summary>
+/// <summary>Notice that a package is still being updated. Shown once for each package.</summary>
 public static class WorkshopUpdateNotice
 {
     private static readonly HashSet<string> NotifiedGuids = [];

@@ -27,7 +27,7 @@ public sealed class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateUpdatable
         Refresh();
     }
 
-    /// <summary>Repeats the last tap with the current test shell.</summary>
+    /// <summary>Lists the plates and modules under the last tap, for the current test shell.</summary>
     public void Refresh()
     {
         if (_touchRay is not { } touch)

@@ -45,7 +45,7 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
         RefreshLocalCustomTextureList();
     }
 
-    /// <summary>Reloads the skin after its files have changed, by editing or by a download.</summary>
+    /// <summary>Updates the list of skins, and reads the files of the selected one again.</summary>
     public async Task ReloadSkinAsync()
     {
         Skins.Instance.ForgetDeletedSkins();

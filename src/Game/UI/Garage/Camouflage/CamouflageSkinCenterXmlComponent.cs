@@ -13,7 +13,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
     private Entry? _selected;
     private SkinCenterView _currentView;
 
-    /// <summary>Request ID: only the newest response counts.</summary>
+    /// <summary>Request ID: only the response to the newest request counts.</summary>
     private int _requestRevision;
     private bool _isOpen, _isDownloading;
 

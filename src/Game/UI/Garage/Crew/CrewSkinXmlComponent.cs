@@ -3,7 +3,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Outfits of a commander, unlocked one by one by friendship.</summary>
+/// <summary>Outfits of a commander, unlocked by friendship.</summary>
 public sealed class CrewSkinXmlComponent : CrewXmlComponent
 {
     public override void OnActivate() => view.SkinCloseButton.Click += static (_, _) => Hide();

@@ -93,7 +93,7 @@ public sealed class EquipmentXmlComponent : UIChildComponent<EquipmentXmlCtrl, E
         }
     }
 
-    /// <summary>Name of the mounted item. An item of a removed package keeps its slot until the player clears it.</summary>
+    /// <summary>Name of the mounted item. An item of a removed package keeps its slot.</summary>
     private static string NameOf(EquipmentStorageData record) =>
         EquipmentBuffManager.Instance.TryGetEquipmentByGuid(record.equipmentGuid, out EquipmentBuffData? item) ? item.GetDisplayName() : LocalizationManager.Get("UnknownEquipment");
 
