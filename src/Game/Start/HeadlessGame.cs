@@ -56,7 +56,7 @@ public sealed class HeadlessGame : IDisposable
         return game;
     }
 
-    /// <summary>Starts the whole game as for a player. Returns when the start screen or the consent prompt waits for a click.</summary>
+    /// <summary>Starts the whole game as for a player. Returns when the start screen or the consent prompt is shown.</summary>
     /// <param name="seed">Seed of the random numbers for the game rules.</param>
     /// <param name="isPaced">As for <see cref="Start(ulong, Edition?, GraphicsDevice?, bool)"/>.</param>
     public static HeadlessGame StartAsPlayer(ulong seed, Edition? edition = null, GraphicsDevice? device = null, bool isPaced = false) => Start(seed, isPaced, game =>

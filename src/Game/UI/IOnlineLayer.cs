@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Online features: rooms, battles and the workshop. Implemented in an assembly to which the game has no reference. The entry point must
-/// register the implementation before the game starts; without one, the game is offline only.
+/// register the implementation before the game starts; without one, these features are missing.
 /// </summary>
 public interface IOnlineLayer
 {

@@ -61,7 +61,7 @@ public sealed class CommanderRtsSceneInputComponent : CommanderRtsComponent, IUp
 
     public void Update(float dt)
     {
-        // The camera exists only a few frames after the screen has opened.
+        // The camera may still be loading when the screen opens.
         if (!_cameraBound && gameMode.GetFreeCamera() is { } camera)
         {
             _chrome.SetCamera(camera);

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Gallery page for the controls that all editors share, with a small tank as sample data.</summary>
+/// <summary>Gallery page for the editors' shared controls, with a small tank as sample data.</summary>
 public sealed class EditorGallery : IHierarchySource
 {
     private static readonly UiMarkup Markup = new("avares://Vantrel.Game/UI/Documents/galleryeditors.axaml");

@@ -62,7 +62,7 @@ public sealed class HistoricalCampaignInspectorFramework(InspectorBuilder builde
     /// <param name="dragScale">See <see cref="NumberScrubControl.dragScale"/>.</param>
     /// <param name="getValue">Returns the current value, of which each field changes one component.</param>
     /// <param name="onChanged">Called with the new value, and whether the drag still continues.</param>
-    /// <param name="onDragEnded">Called when the player releases the field.</param>
+    /// <param name="onDragEnded">Called when a drag ends.</param>
     public InspectorVector3Row AddVector3(string searchKey, string label, float dragScale, Func<SerializeVector3> getValue, Action<SerializeVector3, bool> onChanged, Action onDragEnded)
     {
         InspectorVector3Row row = builder.AddVector3(searchKey, label, dragScale);
@@ -83,7 +83,7 @@ public sealed class HistoricalCampaignInspectorFramework(InspectorBuilder builde
         }
     }
 
-    /// <summary>Shows a value that the player has not entered in the fields.</summary>
+    /// <summary>Shows a value in the fields.</summary>
     public static void SyncVector3(InspectorVector3Row row, SerializeVector3 value)
     {
         row.x.SetDisplayValue(value.x);

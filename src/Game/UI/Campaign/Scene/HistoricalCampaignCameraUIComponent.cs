@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Free camera over the map. While the player flies with it, the panels ignore the pointer.</summary>
+/// <summary>Free camera over the map. While the player turns it with the mouse, the panels ignore the pointer.</summary>
 public sealed class HistoricalCampaignCameraUIComponent : HistoricalGameModeUIComponent, ILateUpdatable
 {
     private WorkshopCameraOwnership _ownership = null!;

@@ -15,7 +15,7 @@ public abstract class HistoricalGameModeUIComponent : UIChildComponent<Historica
     protected static void SetVisible(Control? element, bool visible) => UDocUIUtil.SetVisible(element, visible);
     protected static void ShowToast(string key) => GameDialog.ShowToast(LocalizationManager.Get(key));
 
-    /// <summary>Opens the vehicle selection. The same vehicle can be selected several times.</summary>
+    /// <summary>Opens the vehicle selection.</summary>
     protected void PickVehicles(Action<IReadOnlyList<string>> onPicked) =>
         ModeAPI.ShowVehicleQueuePicker("SelectVehicles", new ClientUserVehicleQueue(), MaxPicks, queue =>
         {

@@ -48,10 +48,7 @@ public sealed class HistoricalGameModeLoadSaveHandler : HistoricalGameModeUIComp
     public void HandleDelete(int index) => gameMode.DeletePreset(_filterPresets[index]);
     public void HandleSave(string name) => gameMode.SavePreset(name);
 
-    /// <summary>
-    /// The campaign's own name. New campaigns, and examples of the game, get a free name: otherwise they would overwrite another
-    /// save.
-    /// </summary>
+    /// <summary>The campaign's own name, or an unused one for new campaigns and examples of the game.</summary>
     public string GetDefaultSaveName()
     {
         string name = gameMode.CurPreset.Get().presetName;

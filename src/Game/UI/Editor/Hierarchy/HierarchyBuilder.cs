@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class HierarchyBuilder
 {
-    /// <summary>Lists of earlier passes, for reuse.</summary>
+    /// <summary>Lists of nodes, reused in each pass.</summary>
     private readonly List<List<TreeNode>> _pool = [];
     private int _poolCursor;
 

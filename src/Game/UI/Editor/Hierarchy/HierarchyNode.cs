@@ -16,7 +16,7 @@ public interface IHierarchySource
     /// <summary>Describes the whole tree. Keys must be unique, and each opened group must be closed again.</summary>
     void BuildHierarchy(HierarchyBuilder builder);
 
-    /// <summary>Fills a row that shows this node from now on.</summary>
+    /// <summary>Fills the row that shows this node.</summary>
     void BindNode(HierarchyNode node, HierarchyNodeRow row);
 
     /// <param name="selection">In the order of selection. Valid only during the call, so copy what you keep.</param>

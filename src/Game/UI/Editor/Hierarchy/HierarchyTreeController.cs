@@ -94,7 +94,7 @@ public sealed partial class HierarchyTreeController : IDisposable
         }
     }
 
-    /// <summary>Shows a selection that was not made in the tree, without notifying the source.</summary>
+    /// <summary>Selects the nodes with these keys, without notifying the source.</summary>
     public void SetSelectedKeys(IReadOnlyList<string> keys)
     {
         if (keys.SequenceEqual(_selectedKeys))

@@ -19,7 +19,7 @@ public sealed class RowCursor(Panel panel)
 /// <param name="root">Parent of the rows, unless <see cref="SetCursor"/> sets another.</param>
 public sealed class UdocRowPool(TemplateSlot template, Panel root) : IDisposable
 {
-    /// <summary>Rows of the last form that are still in their panel. Detached rows are in <see cref="_free"/>.</summary>
+    /// <summary>Rows of the last form that have not been reused yet. Detached rows are in <see cref="_free"/>.</summary>
     private readonly HashSet<Control> _reusable = [];
     private readonly Stack<Control> _free = [];
     private readonly List<Control> _live = [];

@@ -60,7 +60,7 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
         ShowAccountTab();
     }
 
-    /// <summary>Shows a new tip at the start of a login.</summary>
+    /// <summary>Restarts the tips at the start of a login.</summary>
     public void ResetAdviceForLoginStart() => _advice.Reset();
 
     public void Update(float dt)
