@@ -34,7 +34,7 @@ public sealed class HistoricalGameModeUICtrl : WorkshopUICtrl, IHistoricalGameMo
         base.OnDeactivate();
     }
 
-    /// <summary>Adds the panels. Each is activated as soon as it is added, so it must follow the panels that it depends on.</summary>
+    /// <summary>Adds the panels. Each is activated as soon as it is added, so the order matters.</summary>
     private void InitComponents()
     {
         EditorContext = new HistoricalCampaignEditorContext(GameMode);
