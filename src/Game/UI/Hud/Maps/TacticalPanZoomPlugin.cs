@@ -131,7 +131,7 @@ public sealed class TacticalPanZoomPlugin : MinimapPlugin
         return new Vector3(world.X + (float)(onMap.X / Area.Width) * world.Width, 0, world.Y + (float)(1 - onMap.Y / Area.Height) * world.Height);
     }
 
-    /// <summary>Moves each label to the centre of its column or row, and hides it if that is out of view.</summary>
+    /// <summary>Moves each label to the centre of its column or row, and hides labels that are out of view.</summary>
     private void UpdateGridLabels()
     {
         if (!HasArea)

@@ -7,7 +7,7 @@ using GameColor = Vantrel.Engine.Color;
 
 namespace Vantrel.Core;
 
-/// <summary>Units on the tactical map. The player selects a friend and clicks a destination; a line shows the order while it applies.</summary>
+/// <summary>Units on the tactical map. The player selects a friend and clicks a destination, to which a line then leads.</summary>
 public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
 {
     /// <summary>In metres.</summary>
@@ -27,7 +27,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
     /// <summary>Raised with the selected unit, or null when nothing is selected.</summary>
     public event Action<BaseInitSystem?>? OnSelectionChanged;
 
-    /// <summary>Destinations of the units that the player has sent somewhere on this map, while these orders apply.</summary>
+    /// <summary>Destinations of the units that the player has sent somewhere on this map and that are still on the way.</summary>
     public IReadOnlyDictionary<BaseInitSystem, Vector3> Commands => _commands;
 
     /// <summary>
@@ -125,7 +125,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
     private static string RoleOf(BaseInitSystem unit) =>
         unit.IsLocalPlayer() ? "tm-unit-player" : unit.OwnerTeam == GameDataManager.PlayerTeam ? "tm-unit-friend" : "tm-unit-enemy";
 
-    /// <summary>Whether the unit still carries out this order. False once it has another one or has given up.</summary>
+    /// <summary>Whether the unit still carries out this order.</summary>
     private static bool IsSentTo(BaseInitSystem unit, Vector3 goal) =>
         unit.TryGetCommanderTask(out CommanderTask? order) && order.CommanderTaskType.Get() == ECommanderTaskType.Attack && order.Destination.Get() == goal;
 
@@ -191,7 +191,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
 
     private readonly record struct UnitIcon(Control Icon, RotateTransform Heading, string Role);
 
-    /// <summary>Draws a line from each unit under orders to a cross at its destination.</summary>
+    /// <summary>Draws a line from each unit with a destination to a cross there.</summary>
     private sealed class OrderLines(TacticalVehicleTrackPlugin units) : Control
     {
         private const double MarkerSize = 6;

@@ -4,7 +4,7 @@ using Avalonia.Media;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The plate of one vehicle. It compares what it shows with what the vehicle's <see cref="Identity"/> says and writes only the
+/// The plate of one unit. It compares what it shows with what the unit's <see cref="Identity"/> says and writes only the
 /// difference, because there are many plates and every write costs.
 /// </summary>
 public sealed class NameplateItem : WorldUIItem
@@ -260,8 +260,8 @@ public sealed class NameplateItem : WorldUIItem
     }
 
     /// <summary>
-    /// Starts the animation of the lost hit points. Begins at the bar's current length, not at the previous hit points, as a killing hit reports
-    /// two changes.
+    /// Starts the animation of the lost hit points. Begins at the bar's current length, not at the previous hit points, as a killing hit can
+    /// report two changes.
     /// </summary>
     private void BeginFade(float now)
     {

@@ -11,7 +11,7 @@ public sealed class NameplateXmlCtrl : UIGameComponent
     public override void OnActivate() => AddChild<NameplateXmlComponent>();
 }
 
-/// <summary>Has no named elements: code creates a plate for each vehicle.</summary>
+/// <summary>Has no named elements: code creates a plate for each unit.</summary>
 public sealed class NameplatePanel_ViewBinding : UdocUIViewResource;
 
 /// <summary>What plates show, by the rules of the battle and the player's settings.</summary>

@@ -22,7 +22,7 @@ public interface IRadarControlView
     Button RadarACMButton { get; }
 }
 
-/// <summary>Connects the buttons of a radar's frame to the radar, and shows its state. Texts are written only when the state changes.</summary>
+/// <summary>Connects the buttons of a radar's frame to the radar, and shows its state. Does not write the texts in every frame.</summary>
 public abstract class BaseRadarStatusComponent : UIChildComponent, IUpdatable
 {
     private readonly List<(Button Button, Action Work)> _controls = [];

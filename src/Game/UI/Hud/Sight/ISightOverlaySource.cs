@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The vehicle whose gun sight the player looks through.</summary>
+/// <summary>The vehicle that a gun sight belongs to.</summary>
 public interface ISightOverlaySource
 {
     Camera? OutputCamera { get; }
@@ -12,6 +12,6 @@ public interface ISightOverlaySource
     event Action<int, int>? MainFireChanged;
     VehicleFireCrossEffect? FireCrossEffect { get; }
 
-    /// <summary>Controller with the range that the player has set.</summary>
+    /// <summary>Controller that raises the gun for the range.</summary>
     GunElevationController? Elevation { get; }
 }

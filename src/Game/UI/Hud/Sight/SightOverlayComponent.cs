@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Shows the gun sight, its magnification, and for a moment the name of a newly selected shell.</summary>
+/// <summary>Shows the gun sight, its magnification, and for a moment the shell after a change of gun or shell.</summary>
 public sealed class SightOverlayComponent : UIChildComponent<SightOverlayCtrl, SightOverlay_ViewBinding>, ILateUpdatable
 {
     /// <summary>Horizontal field of view that counts as 1x, in degrees.</summary>

@@ -58,7 +58,8 @@ public sealed class UserSightBallisticLayer : PaintedElement
     }
 
     /// <summary>
-    /// Heights of one scale's range marks above the screen's lower edge, as fractions of the screen's height. NaN where there is no mark.
+    /// Heights of a straight scale's range marks above the screen's lower edge, as fractions of the screen's height. NaN where there is no
+    /// mark.
     /// </summary>
     public float[] GetDistanceSolve(int ballistic) => _distanceSolve[ballistic];
 

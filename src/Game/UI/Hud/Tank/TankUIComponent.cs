@@ -18,8 +18,8 @@ public abstract class TankUIComponent : CanvasChildComponent
 
     public override void OnActivate() => view = root.GetView()!;
 
-    /// <summary>Shows the key of a button, if key hints are on.</summary>
-    /// <param name="touchText">Text key of the text for touch screens.</param>
+    /// <summary>Shows the hint on a button, if key hints are on: its key or a word.</summary>
+    /// <param name="touchText">Text key of the word.</param>
     protected static void ShowKey(TextBlock label, InputAction? action, string? touchText = null) => KeyHint.Show(label, action, touchText);
 
     /// <summary>Calls the action at a click on the button. The click does not reach an enclosing button.</summary>

@@ -13,7 +13,7 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
     /// <summary>In metres.</summary>
     private const float RayLength = 2000;
 
-    /// <summary>Distance of a marker if the gun's ray hits nothing, in metres.</summary>
+    /// <summary>Default distance of a marker, in metres.</summary>
     private const float NoHitDistance = 500;
 
     /// <summary>In millimetres. A smaller gun gets a crosshair only as the main gun, or if the player wants one for every gun.</summary>

@@ -5,7 +5,7 @@ public sealed class TankUIInBattleConfigComponent : TankUIComponent
 {
     private const string BuffRegion = "buffs";
 
-    /// <summary>Null while the form is closed.</summary>
+    /// <summary>Null until the form opens.</summary>
     private BattleConfigCtrl? _configCtrl;
 
     /// <summary>Whether the player has asked for the form, which may open some frames after the click.</summary>
@@ -109,7 +109,7 @@ public sealed class TankUIInBattleConfigComponent : TankUIComponent
         });
     }
 
-    /// <summary>Adds a switch, and a slider while that is on. Only the switch rebuilds the form: a rebuild would end the slider's drag.</summary>
+    /// <summary>Adds a switch, and a slider while that is on. Only the switch rebuilds the slider: a rebuild would end its drag.</summary>
     private void AddOverride(string label, float min, float max, Func<(EToggleOption IsOn, float Value)> read, Action<EToggleOption, float> write)
     {
         BattleConfigCtrl form = _configCtrl!;

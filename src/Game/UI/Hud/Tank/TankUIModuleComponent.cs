@@ -3,7 +3,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>Repair and medical kits. Each opens buttons on the parts that need it, only one kit at a time.</summary>
+/// <summary>Repair and medical kits. Each opens buttons on the parts that it can be used on, only one kit at a time.</summary>
 public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
 {
     private readonly FilledImage[] _repairFills = new FilledImage[VehicleModuleManager.MaxRepairKitCount];

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Elements of a ground vehicle's HUD.</summary>
+/// <summary>Elements of the HUD for ground vehicles and ships.</summary>
 public sealed class TankUIPanel_UIViewResource : UIViewResource
 {
     // Sight, binoculars and crosshairs.

@@ -28,7 +28,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
     private string? _shownSuffix;
     private int _shownSlowdown = Unset;
 
-    /// <summary>Set while a button for both the next shell and the magazine is held: the shell before the press, and the time of the press.</summary>
+    /// <summary>The press of a button for both the next shell and the magazine: the shell before the press, and the time.</summary>
     private (int ShellBefore, double Time)? _heldPress;
 
     /// <summary>The main gun, and those that the same trigger fires, if they have the same shells.</summary>
