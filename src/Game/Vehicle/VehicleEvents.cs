@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Kinds of persistent messages on the vehicle's display.</summary>
+/// <summary>Kinds of messages on the vehicle's display.</summary>
 public enum UIEvent { Repair = 0, Capture = 1, Restore = 2, Message = 3 }
 
 /// <summary>What the number keys select.</summary>

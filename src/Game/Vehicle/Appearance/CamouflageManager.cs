@@ -2,7 +2,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Description of a camouflage pattern for lists, before it is loaded.</summary>
+/// <summary>Description of a camouflage pattern. It can be read without loading the pattern.</summary>
 public sealed class CamouflageDescription : DynamicResourceDescription
 {
     public string name = "";

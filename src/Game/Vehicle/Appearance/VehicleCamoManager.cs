@@ -24,7 +24,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
     // The materials that support dirt, camouflage, and a camouflage texture in full colour.
     private readonly List<Material> _dirtyMaterials = [], _camoMaterials = [], _camoColorMaterials = [];
 
-    /// <summary>Renderers that still share materials with the hull. They get copies before the hull is painted.</summary>
+    /// <summary>Renderers of unpainted running gear. They get materials of their own before the hull is painted.</summary>
     private readonly Queue<MeshRenderer> _nonCamoMeshes = [];
     private string _choiceKey = "";
     private bool _isInitialized, _paintsWheels;
@@ -214,7 +214,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         vehicle.CurEngineParam.steerableWheels.SelectMany(static steerable => steerable.wheels)
             .Select(name => vehicle.InstanceMesh!.Transform.Find(name)?.Object).OfType<SceneObject>();
 
-    /// <summary>Gives the running gear copies of the hull's current materials, so that later changes do not affect it.</summary>
+    /// <summary>Gives unpainted running gear copies of its current materials, so that painting the hull does not affect it.</summary>
     private void IsolatedNonCamoMeshes()
     {
         var copies = new Dictionary<Material, Material>();

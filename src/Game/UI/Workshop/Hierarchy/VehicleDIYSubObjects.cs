@@ -21,7 +21,7 @@ public static partial class VehicleDIYSubObjects
         return properties is not null;
     }
 
-    /// <summary>Shells of the part; null if it fires nothing.</summary>
+    /// <summary>Shells of the part; null if it cannot have any.</summary>
     public static List<BaseBulletProperty>? GetAmmo(DIYUserCustomizeBaseProperty? properties) => Fields<BulletPropertyWrapper>(properties).FirstOrDefault()?.value;
 
     /// <summary>Tyres of the part; null if it cannot have any.</summary>

@@ -134,7 +134,7 @@ public sealed class ConnectPickedModules(VehicleDIYGameMode gameMode, IConnected
 
     public void HandlePickItems(IReadOnlyList<int> indexes) => edit(() => target.SetConnectedModules([.. indexes.Select(index => _rules[index].ruleGuid)]));
 
-    /// <summary>Whether the part is a module. True also for modelled parts that are marked as modules, and become modules only in battle.</summary>
+    /// <summary>Whether the part is a module. True also for modelled parts that are marked as modules.</summary>
     private static bool IsModulePart(VehicleDIYGameMode gameMode, DIYUserDefined.Rule rule) =>
         (rule.GetCustomProperties(out DIYUserCustomizeBaseProperty? values) && values is DIYUserCustomizePlyformProperty { IsModule: true }) ||
         (DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() == DIYDataEnum.Item && gameMode.GetBinding(rule.ruleGuid)?.reference is { InternalModules.Length: > 0 });

@@ -11,7 +11,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
     private static readonly int[] DebugDistances = [10, 100, 500, 1000, 1500, 2000];
     private static readonly int[] DebugAngles = [0, 30, 60];
 
-    /// <summary>Key of the shell and part on the card. The player can close the card for this shell.</summary>
+    /// <summary>Key of the shell and part that the card showed last. The player can close the card for this shell.</summary>
     private string _ammoCardKey = "";
     private bool _ammoCardDismissed, _ammoCardDrawn;
     private ShellSchematicControl? _shellSchematic;

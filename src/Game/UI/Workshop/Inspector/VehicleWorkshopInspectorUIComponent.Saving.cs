@@ -107,7 +107,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
             RefreshInspector();
     }
 
-    /// <summary>Redraws the rows after the vehicle has been rebuilt, but not before the player has finished editing them.</summary>
+    /// <summary>Redraws the rows after the vehicle has changed, but not before the player has finished editing them.</summary>
     private void OnBindingChanged(bool isIncrement)
     {
         _isRefreshDeferred = true;

@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Markers on the selected vertices of the edited mesh.</summary>
+/// <summary>Markers on the vertices of the selected elements of the edited mesh.</summary>
 public sealed class VehicleWorkshopVertexUIComponent : VehicleWorkshopUIComponent, ILateUpdatable
 {
     private readonly List<VertexMarker> _markers = [];

@@ -12,7 +12,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
 {
     private readonly PropValue<bool> _isEquipVisible = new(false);
 
-    /// <summary>Type of the offered parts; Undefined for all types.</summary>
+    /// <summary>Type by which the parts are filtered; Undefined for no filter.</summary>
     private DIYDataEnum _filterType;
     private string _searchKeywords = "";
     private string _slotOwnRuleGuid = "";
@@ -96,7 +96,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
         (view.EquipGunButton, DIYDataEnum.Gun), (view.EquipItemButton, DIYDataEnum.Item)
     ];
 
-    /// <summary>Closes the catalogue, unless the design is empty and needs a hull.</summary>
+    /// <summary>Closes the catalogue, or opens it if the design is empty and needs a hull.</summary>
     private void CloseUnlessNeeded() => _isEquipVisible.Set(IsDesignEmpty);
 
     private void OnDesignAdded(YamlDIYVehicleInfo design) => RefreshBar();

@@ -21,7 +21,7 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
     /// </summary>
     private readonly Dictionary<(string RuleGuid, string Path), (DateTime Written, long Length)> _importedStamps = [];
 
-    /// <summary>The part whose file is watched.</summary>
+    /// <summary>The part for which WatchFileAsync runs.</summary>
     private DIYUserDefined.Rule? _watched;
 
     private static string[] ChosenPaths => VehicleDIYSettingKeys.Get<string[]>(VehicleDIYSettingKeys.ModelPaths, []);

@@ -7,7 +7,7 @@ namespace Vantrel.Core.VehicleWorkshop;
 public sealed partial class VehicleWorkshopTransformGizmoUIComponent
 {
     /// <summary>
-    /// In metres. If undo or typed numbers have moved the parts further than this from the gizmo, the gizmo follows them.
+    /// In metres. If the centre of several selected parts is further than this from the gizmo, the gizmo moves there.
     /// </summary>
     private const float DriftSyncThreshold = 0.05f;
 

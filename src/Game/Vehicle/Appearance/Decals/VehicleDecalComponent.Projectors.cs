@@ -51,7 +51,7 @@ public sealed partial class VehicleDecalComponent
     /// <summary>Removes a projector.</summary>
     public static void DestroyDecalProjector(SceneObject? node) => SceneNodeManager.ObjectDestroy(node);
 
-    /// <summary>The renderers of the part on which a projector sits: a gun, a turret, or the hull without its running gear.</summary>
+    /// <summary>The renderers of the part on which a projector sits: a gun, a turret, or the hull.</summary>
     public static List<MeshRenderer> ReceiversOf(BaseInitSystem unit, Transform projector)
     {
         var vehicle = unit as VehicleInitSystem;
