@@ -153,7 +153,7 @@ public sealed class RangeClickHandler : TouchControl
     }
 }
 
-/// <summary>Area that reports all events of one finger to its owner.</summary>
+/// <summary>Area that reports the events of one finger to its owner.</summary>
 public sealed class CommonTouchBar : TouchControl
 {
     /// <summary>Limits of a click, in seconds and pixels.</summary>

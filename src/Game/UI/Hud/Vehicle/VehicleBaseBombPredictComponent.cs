@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>CCIP (continuously computed impact point): marks where a bomb would land if released now, with distance and time of fall.</summary>
+/// <summary>CCIP (continuously computed impact point): marks where a weapon dropped now would land, with distance and time of fall.</summary>
 public sealed class VehicleBaseBombPredictComponent : VehicleBaseComponent, ILateUpdatable, IQuarterTickable
 {
     private const int Unset = int.MinValue;
@@ -17,7 +17,7 @@ public sealed class VehicleBaseBombPredictComponent : VehicleBaseComponent, ILat
     private float? _groundHeight;
     private int _shownDistance = Unset, _shownTimeTenths = Unset;
 
-    /// <summary>Null while there is no marker.</summary>
+    /// <summary>Null until it is first calculated.</summary>
     public Vector3? ImpactPoint { get; private set; }
 
     private Vector3 ReleasePoint

@@ -31,7 +31,7 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
 
     public bool HasChoice => _buttons.Exists(static choice => choice.Button.IsVisible);
 
-    /// <summary>Whether the crew is already at work. The buttons are then hidden until it has finished, but their keys still count.</summary>
+    /// <summary>Whether an earlier choice is still being carried out. The buttons are then hidden, but their keys still count.</summary>
     protected abstract bool IsBusy { get; }
 
     /// <summary>Whether icons are tinted in the colour of their state.</summary>

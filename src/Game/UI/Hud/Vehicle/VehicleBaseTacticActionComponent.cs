@@ -23,7 +23,7 @@ public sealed class VehicleBaseTacticActionComponent : VehicleBaseComponent, IUp
 
     private EClientTacticAction[] _actions = [];
 
-    /// <summary>Opens the menu; null for units whose orders bots would not follow.</summary>
+    /// <summary>Opens the menu. Offline, null for units whose orders bots would not follow.</summary>
     private PieMenuJoystick? _joystick;
 
     public override void OnActivate()

@@ -95,7 +95,7 @@ public sealed class CaptureZoneMarkerLayer
     }
 
     /// <summary>Call this once a frame, after all objects have moved.</summary>
-    /// <param name="isFighting">Keep the markers off the vehicle's HUD, and let them fade near the aim.</param>
+    /// <param name="isFighting">Keep the markers off the HUD, and let them fade near the aim.</param>
     public void UpdatePositions(bool isFighting)
     {
         if (!WorldUIProjector.TryBegin(_layer, out WorldUIProjector projector))

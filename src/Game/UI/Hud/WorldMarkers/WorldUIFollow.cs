@@ -22,7 +22,7 @@ public struct WorldUIFollow
             return _position = target;
         }
 
-        // Critically damped spring; the polynomial approximates exp(-x).
+        // Critically damped spring; the decay approximates exp(-x).
         float omega = 2 / smoothTime;
         float x = omega * dt;
         float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);

@@ -121,7 +121,7 @@ public abstract class WorldUIItem
     /// <summary>Called when the elements exist: look them up here.</summary>
     protected virtual void OnBuilt() { }
 
-    /// <summary>Called when the marker is taken from its pool: reset the state of the last object here.</summary>
+    /// <summary>Called by Bind: reset the state of the last object here.</summary>
     protected virtual void OnBind() { }
 
     private void OnSizeChanged(Vector2 size)

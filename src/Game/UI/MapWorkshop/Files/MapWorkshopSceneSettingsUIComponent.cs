@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 namespace Vantrel.Core.MapWorkshop;
 
 /// <summary>
-/// Map settings: season, ocean, allowed vehicles, and initial camera. The ocean is previewed at once; all other changes need "Apply".
+/// Map settings: season, ocean, allowed vehicles, and initial camera. The ocean is previewed at once, but all changes need "Apply".
 /// </summary>
 public sealed class MapWorkshopSceneSettingsUIComponent : MapWorkshopUIComponent
 {

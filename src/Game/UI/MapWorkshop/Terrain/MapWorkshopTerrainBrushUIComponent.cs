@@ -6,7 +6,7 @@ using static Vantrel.Core.DIYTerrainBrushManager;
 
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>Terrain brush for the selected ground. Active while the mouse button or a finger is down; each stroke is one undo step.</summary>
+/// <summary>Terrain brush for the selected ground. Each stroke is one undo step.</summary>
 public sealed partial class MapWorkshopTerrainBrushUIComponent : MapWorkshopUIComponent, IUpdatable
 {
     private const float RayMaxDistance = 500;
