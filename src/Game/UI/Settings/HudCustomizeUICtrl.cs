@@ -70,7 +70,7 @@ public sealed class HudCustomizeUICtrl : CanvasGameComponent
         return element.IsVisible = holdsAny;
     }
 
-    /// <summary>Several steering controls share a corner: shows only the one that the player uses.</summary>
+    /// <summary>Shows the controls of a category. Where steering controls share a corner, shows only one of them.</summary>
     private void ShowCategory(eDragCategory category)
     {
         ControlSetting setting = CommonDataManager.Instance.GetControlSetting();

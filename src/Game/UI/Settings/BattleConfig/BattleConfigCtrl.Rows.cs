@@ -4,8 +4,7 @@ using Avalonia.Layout;
 
 namespace Vantrel.Core;
 
-// Rows of the form. A row shows its initial value unchanged, even one outside the player's choices, and reports only the player's changes:
-// confirming an untouched form changes nothing.
+// Rows of the form. A row shows its initial value unchanged, even one outside the player's choices, and reports only the player's changes.
 public sealed partial class BattleConfigCtrl
 {
     private const string SelectedClass = "g-selected";

@@ -5,10 +5,10 @@ namespace Vantrel.Core;
 /// <summary>Settings page for the garage: its vehicle, music and map.</summary>
 public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
 {
-    /// <summary>In metres and degrees. No map is that large.</summary>
+    /// <summary>In metres and degrees. The game's own maps are smaller.</summary>
     private const float MaxCoordinate = 10_000, MaxAngleDegrees = 360;
 
-    /// <summary>Placeholder for hidden rows while the default garage is selected.</summary>
+    /// <summary>Placeholder while the default garage is selected.</summary>
     private static readonly CommonData.GarageMapInfo NoGarage = new();
 
     protected override Panel Content => view.GarageContent;

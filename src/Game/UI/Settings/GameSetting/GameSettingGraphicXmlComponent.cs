@@ -176,7 +176,7 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
 
     /// <summary>
     /// The player's own values that a preset has overwritten. Selecting "Custom" restores them, even if the settings were closed meanwhile.
-    /// The first time, "Custom" has the values with which the settings were opened.
+    /// The first time, "Custom" has the values with which the page was built.
     /// </summary>
     private sealed class CustomPreset : SceneService
     {
