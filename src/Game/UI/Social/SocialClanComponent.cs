@@ -164,7 +164,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
             SocialUIUtil.ShowHint(view.ClanHintLabel, "CommunityFeedLoading");
         List<ClanSearchItem>? clans = await ask();
 
-        // Ignore the response if the player has requested another list or joined a clan meanwhile.
+        // Ignore the response if another list was requested or the player joined a clan meanwhile.
         if (!IsAlive || asked != _clanListRequestId || MyClan is not null)
             return;
 

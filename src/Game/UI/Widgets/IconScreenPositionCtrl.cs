@@ -13,7 +13,7 @@ public sealed class IconScreenPositionCtrl : SceneComponent
 
     private static readonly Vector3 OffScreenPosition = new(CanvasMark.Parked, 0);
 
-    /// <summary>Null for the game's camera.</summary>
+    /// <summary>If null, the component chooses a camera on its first frame.</summary>
     public Camera? targetCamera;
     public Vector3 worldPos;
 

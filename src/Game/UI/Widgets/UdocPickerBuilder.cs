@@ -9,7 +9,7 @@ public static class UdocPickerBuilder
     private const string DotActiveClass = "g-picker-dot-active";
 
     /// <param name="wrap">Parent of the picker; cleared first.</param>
-    /// <param name="templates">Finds the screen's templates by name.</param>
+    /// <param name="templates">Finds templates by name.</param>
     /// <param name="displayTexts">The choices, at least one.</param>
     /// <param name="selectedIndex">The choice to begin with.</param>
     /// <param name="onChanged">Called with the index of each new choice.</param>

@@ -42,7 +42,7 @@ public sealed partial class VehicleDIYHierarchySource
             _ => $"{index + 1} {PieceNames.Of(_reference!.HitBoxs[index])}"
         };
 
-        /// <summary>Whether the item is greyed out: a plate with its default armour, or a module that the player has removed.</summary>
+        /// <summary>Whether the item is greyed out: a plate whose stored armour override is off, or a module that the player has removed.</summary>
         public bool IsOff(EVehicleSubObject kind, int index) => kind switch
         {
             EVehicleSubObject.HitBox => _properties?.hitBoxProperties.ElementAtOrDefault(index)?.armor is { isEnabled: false },
