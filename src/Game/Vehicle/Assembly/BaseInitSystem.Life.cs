@@ -63,7 +63,7 @@ public abstract partial class BaseInitSystem
     /// <summary>Called just before ManualDestroy removes the unit.</summary>
     public virtual void PreManualDestroy() { }
 
-    /// <summary>Gives the unit the buffs that it starts with. The garage does so again when equipment changes.</summary>
+    /// <summary>Gives the unit the buffs that it starts with, and removes all others.</summary>
     public virtual void RefreshInitialBuffs()
     {
         if (VehicleBuffContainer is not { } container)

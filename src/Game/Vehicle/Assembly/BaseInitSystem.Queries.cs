@@ -18,7 +18,7 @@ public abstract partial class BaseInitSystem
         return _botPointList;
     }
 
-    /// <summary>True if no ground, house or bush is between the two units.</summary>
+    /// <summary>True if no ground, fixed object or bush is between the two units.</summary>
     public bool CheckVisibilityToVehicle(BaseInitSystem other) => CheckVisibilityToVehicle(other, out _);
 
     public bool CheckVisibilityToVehicle(BaseInitSystem other, out float distance)

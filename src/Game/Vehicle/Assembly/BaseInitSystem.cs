@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// The root object of every unit: vehicles, ships, aircraft, soldiers and the free camera. It holds what all units share, such as owner,
-/// side, state and events. Each kind of unit has its own class, derived from this one.
+/// side, state and events.
 /// </summary>
 [LuaApi]
 public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatchable, IIndex, IBuffReceiver, ISmokeHiddenAgent,

@@ -9,7 +9,7 @@ public struct InitSystemBoundsGuardConfig
 /// <summary>Destroys units that have left the world: flung away, or fallen through the ground.</summary>
 public sealed class InitSystemBoundsGuard : GameComponent<InitSystemBoundsGuardConfig>, IQuarterTickable
 {
-    /// <summary>Square of the maximum distance from the centre of the map, 50 km.</summary>
+    /// <summary>Square of the maximum distance from the origin, 50 km.</summary>
     private const float MaxValidDistanceSqr = 2.5e9f;
 
     /// <summary>A unit below this height, with no ground within this range below it, has fallen through the map.</summary>

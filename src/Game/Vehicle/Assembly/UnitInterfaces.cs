@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A part of a unit that can apply changed data while the unit lives.</summary>
+/// <summary>A unit, or a part of one, that can apply changed data while the unit lives.</summary>
 public interface IDynamicDataPatchable
 {
     void OnDynamicDataPatch();

@@ -5,7 +5,7 @@ public sealed partial class VehicleInitSystem
 {
     private const string HullMaterial = "vehiclecollider.mat";
 
-    /// <summary>Reduces the drag of vehicles on the moon.</summary>
+    /// <summary>Reduces the drag of vehicles under moon gravity.</summary>
     private const float MoonDragDivisor = 6;
 
     /// <summary>Places the model and freezes its body. Returns whether the vehicle gets tracks with links.</summary>

@@ -221,7 +221,7 @@ public sealed partial class VehicleInitSystem
         return wrapper;
     }
 
-    /// <summary>Adds engine sounds and water effects to the drives.</summary>
+    /// <summary>Adds the engine sounds, and the effects of water on a vehicle that cannot swim.</summary>
     private void WireDrives()
     {
         MultiInputWrapperManageComponent drives = vehicleComponents.multiInputWrapper!;

@@ -64,8 +64,8 @@ public sealed partial class VehicleInitSystem
     }
 
     /// <summary>
-    /// Builds groups of guns and turrets that share their data, and passes each one to its handler with its GUID. Groups that do not fit
-    /// the model are left out, which is logged.
+    /// Builds groups of guns and turrets that share their data, and passes each one to its handler with its GUID. What does not fit the
+    /// model is left out, which is logged.
     /// </summary>
     public void ProcessSimpleFireSystem(RigidBody? attachedRigid, IReadOnlyList<SimpleVehicleFireSystemParameter> groups,
         IReadOnlyList<SimpleFireSystemTransform> places, VehicleModuleGuid[] turretGuids, VehicleModuleGuid[] gunGuids,

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A folder of textures that replace those of a vehicle.</summary>
 /// <param name="folderPath">The full path, without a separator at its end.</param>
 /// <param name="IsLocalExport">Whether the skin is in the folder of exported skins.</param>
-/// <param name="CenterMetadata">Origin of the skin, if it was downloaded.</param>
+/// <param name="CenterMetadata">Origin of the skin, if it is known.</param>
 public sealed record RegisteredSkin(
     string skinGuid, string skinName, string vehicleName, string vehicleGuid, string folderPath, int schemaVersion, IReadOnlyList<string> textureNames, bool IsLocalExport,
     SkinCenterInstalledMetadata? CenterMetadata);
@@ -50,7 +50,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
 
     public static void ClearLocalCustomTexture(string vehicleName) => Choices.RemoveAll(choice => choice.vehicleName == vehicleName);
 
-    /// <summary>Adds a skin. If the folder is known, its description is replaced and its textures are loaded again.</summary>
+    /// <summary>Adds a skin. If the folder is known, its description is replaced and its textures are loaded again when needed.</summary>
     public void RegisterSkin(SkinSchema? schema, string folderPath)
     {
         if (schema is not { vehicleName.Length: > 0, skinName.Length: > 0 } || folderPath.Length == 0)
@@ -127,7 +127,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
             _textureCache.Remove(path);
     }
 
-    /// <summary>Disposes of the old versions of textures that were loaded again, except those that the vehicle still uses.</summary>
+    /// <summary>Disposes of textures that are no longer in the cache, except those that the vehicle still uses.</summary>
     /// <param name="vehicle">The only vehicle with a skin.</param>
     public async Task FreeReplacedTexturesAsync(BaseInitSystem vehicle)
     {
