@@ -7,7 +7,7 @@ public sealed class DamageReplayInternalModule : SceneComponent, IIndex
 
     public MeshRenderer meshRenderer { get; private set; } = null!;
 
-    /// <summary>Sets the index of the module or plate that this proxy shows.</summary>
+    /// <summary>Sets the index of the module that this mesh shows.</summary>
     public void SetIndex(long index) => _index = index;
     public long GetIndex() => _index;
 

@@ -19,7 +19,7 @@ public sealed partial class InternalModule : BaseArmorMono
     public int moduleSortPriority;
     public int maxAmmoCapacity;
 
-    /// <summary>Whether this is a ready rack, beside the gun.</summary>
+    /// <summary>Whether this is a ready rack, which is emptied first.</summary>
     public bool isReadyRack;
     public bool isCustomReadyRackReloadTime;
     public float customReadyRackReloadTime = 3;
@@ -48,7 +48,7 @@ public sealed partial class InternalModule : BaseArmorMono
     public bool isOverrideParent;
     public string parentPath = "";
 
-    /// <summary>Guns and turrets to which this module is connected. Only the last one that fits fails with it.</summary>
+    /// <summary>Systems of the unit, such as guns, to which this module is connected. Only the last one that fits fails with it.</summary>
     public List<string> connectedModuleGuids = [];
 
     /// <summary>Guns and turrets to which this module is connected in a design from the workshop. All of them fail with it.</summary>

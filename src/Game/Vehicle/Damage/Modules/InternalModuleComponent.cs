@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public sealed class ModuleEvent : StableEvent<InternalModule>;
 
-/// <summary>Raised with the module, the weapon that hit it and the damage; null and 0 if these are not known.</summary>
+/// <summary>Raised with the module, the attacker's weapon and the damage; null and 0 if these are not known.</summary>
 [LuaApi]
 public sealed class ModuleDamagedEvent : StableEvent<InternalModule, IBaseFireSystem?, float>;
 
@@ -45,7 +45,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
     public int CurrentHitPoint { get; set; }
     public int MaxHitPoint { get; private set; }
 
-    /// <summary>Shells in this rack, its capacity, and the number of shells that are ready beside the gun.</summary>
+    /// <summary>Shells in this rack, its capacity, and the number of shells that are ready to be loaded.</summary>
     public int CurAmmoCount { get; private set; }
     public int TotalAmmoCount { get; private set; }
     public int ReadyAmmoCount { get; set; }

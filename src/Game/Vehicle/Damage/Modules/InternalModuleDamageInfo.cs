@@ -39,7 +39,7 @@ public sealed class InternalModuleDamageInfo : IRecyable
 
     private WeaponHandle _fireOwner;
 
-    /// <summary>The weapon that fired the shot. Null without a shooter, or once the shooter has left the battle.</summary>
+    /// <summary>The attacker's weapon. Null without an attacker, or once the attacker has left the battle.</summary>
     public IBaseFireSystem? fireOwner
     {
         get => _fireOwner.Weapon;

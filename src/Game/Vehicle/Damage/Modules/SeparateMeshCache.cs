@@ -6,6 +6,6 @@ public sealed class SeparateMeshCache
     /// <summary>Only in older packages: the group's own vertices, used by its triangles instead of the shared ones.</summary>
     public Vector3[] verts = [];
 
-    /// <summary>Three indices of shared vertices for each triangle.</summary>
+    /// <summary>Three vertex indices for each triangle.</summary>
     public int[] triangles = [];
 }

@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Place and extent of a shot's damage, for the framing of a replay. In the space of the unit's copy.</summary>
-/// <param name="valid">False if nothing inside was hit, or the unit is gone; the centre is then the hit.</param>
+/// <param name="valid">False if there is no model, or the record has neither paths nor damaged modules; the centre is then the hit.</param>
 /// <param name="axis">From the hit towards the centre, or the direction of the shot.</param>
 public readonly record struct DamageReplayShotFocus(
     bool valid, Vector3 center, float radius, Vector3 axis, int damagedModuleCount, float penetrationDepth, bool hasDetonation, bool isKill)

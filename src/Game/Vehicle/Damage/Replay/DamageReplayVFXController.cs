@@ -83,7 +83,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
         return false;
     }
 
-    /// <summary>Animates the fragments. Takes over the burst, and returns it to its pool.</summary>
+    /// <summary>Animates the streaks. Takes over the burst, and returns it to its pool.</summary>
     public void PlayBurst(FragmentBurstData burst, Transform root, int fillerPerSegment, bool spawnHitDots)
     {
         if (!_isDisposed && burst.segments.Count > 0)

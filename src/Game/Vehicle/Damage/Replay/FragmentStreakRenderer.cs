@@ -20,7 +20,7 @@ public sealed class FragmentStreakRenderer : SceneComponent
 
     /// <param name="burst">The streaks, in the space of the root.</param>
     /// <param name="root">The model.</param>
-    /// <param name="fillerPerSegment">Number of streaks added around each real one.</param>
+    /// <param name="fillerPerSegment">Maximum number of streaks added around each real one.</param>
     public void Play(FragmentBurstData burst, Transform root, int fillerPerSegment)
     {
         if (_mesh is null)

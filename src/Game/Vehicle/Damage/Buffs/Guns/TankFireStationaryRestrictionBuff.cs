@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A gun that fires only when its vehicle has stood still for a while.</summary>
+/// <summary>A gun that fires some or all kinds of shells only when its vehicle has stood still for a while.</summary>
 [StoredName("Vantrel.Core.TankFireStationaryRestrictionBuff")]
 public sealed class TankFireStationaryRestrictionBuff : AbstractTankFireBuffCaster
 {
