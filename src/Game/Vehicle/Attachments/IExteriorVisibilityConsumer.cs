@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A part of a vehicle that is visible only while the vehicle's exterior is.</summary>
+/// <summary>A part of a vehicle that is told whether the vehicle's exterior is visible.</summary>
 public interface IExteriorVisibilityConsumer
 {
     PropValue<bool> isVisible { get; }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Configuration of components that manage all attachments of one kind, or the look of the whole vehicle.</summary>
+/// <summary>Configuration of components that serve a vehicle as a whole, not one of its attachments.</summary>
 public struct VehicleAttachmentConfig
 {
     public VehicleInitSystem? Vehicle;

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum EAttachmentSlotType { Universal = 0, Specific = 1 }
 
-/// <summary>An entry in a model's list of attachments. Has a slot of its own, or refers to the slot of another object.</summary>
+/// <summary>An entry in a model's list of attachments. Has a slot of its own, or refers to that of another component.</summary>
 public sealed class VehicleAttachmentMonoComponent : AbstractVehicleAttachmentMonoComponent
 {
     public EAttachmentSlotType attachmentSlotType;

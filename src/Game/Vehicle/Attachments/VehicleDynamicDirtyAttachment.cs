@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Adds dirt to a vehicle while it drives, and removes it in water, on top of the dirt chosen by its player.</summary>
+/// <summary>Adds dirt to a vehicle while it drives, and removes it in water, on top of the dirt chosen for it.</summary>
 public sealed class VehicleDynamicDirtyAttachment : GameComponent<VehicleAttachmentConfig>, IQuarterTickable
 {
     /// <summary>Dirt added for each second of driving at the default setting, on a scale from 0 to 1.</summary>

@@ -32,7 +32,7 @@ public sealed class VehicleExteriorManagementAttachment : GameComponent<VehicleA
         sceneObject!.Collect(_trackIks);
         foreach (MeshRenderer renderer in Config.Vehicle!.vehicleComponents.renderers)
         {
-            // Renderers of armour only provide the size of the plates, and are not part of the exterior.
+            // Renderers of armour are not part of the exterior.
             if (renderer.Exists() && (RayUtil.ArmourMask >> renderer.Object.Layer & 1) == 0 && renderer.Object.Get<DIYTrailerRendererComponent>() is null)
                 _visibilityRenderers.Add(renderer);
         }

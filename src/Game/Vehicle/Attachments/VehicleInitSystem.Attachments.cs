@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Additional equipment of a vehicle, and the components that manage its visibility.
 public sealed partial class VehicleInitSystem
 {
-    /// <summary>Decides what is drawn while the player looks out of this vehicle.</summary>
+    /// <summary>Hides the vehicle's interior or exterior, as the player's view requires.</summary>
     public VehicleViewPresentationAttachment? ViewPresentation { get; private set; }
 
     public override void ApplyPlayerViewPresentation(PlayerViewPresentationState state) => ViewPresentation?.Apply(state);

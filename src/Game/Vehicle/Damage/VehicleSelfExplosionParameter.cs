@@ -7,7 +7,7 @@ public sealed class VehicleSelfExplosionParameter
 {
     public SelfExplodeBullet? explosionData;
 
-    /// <summary>Whether the charge also explodes when the vehicle is destroyed.</summary>
+    /// <summary>Whether the charge explodes when the vehicle is destroyed.</summary>
     public bool canTriggerOnExplode;
 }
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The local player's selected vehicle and current unit.</summary>
+/// <summary>The selected vehicle and the unit of the local player.</summary>
 public static class PlayerGameData
 {
     public static VehicleInfo? SelectedVehicleInfo;

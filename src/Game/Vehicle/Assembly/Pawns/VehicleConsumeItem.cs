@@ -14,7 +14,7 @@ public sealed class VehicleConsumeItem
     private float _interval;
     private float _lastUsedTime;
 
-    /// <summary>Raised after each use, and also after a refill, just before <see cref="OnReplenishEmit"/>.</summary>
+    /// <summary>Raised after each use on this client, and also after a refill, just before <see cref="OnReplenishEmit"/>.</summary>
     public ConsumeEmitEvent OnConsumeEmit => _onConsumeEmit ??= new ConsumeEmitEvent();
     public ConsumeEmitEvent OnReplenishEmit => _onReplenishEmit ??= new ConsumeEmitEvent();
 

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Connects a swinging part to the rigid body of its vehicle.</summary>
 public sealed class VehicleJointAttachment : SpecificVehicleAttachment
 {
-    /// <summary>The joint's object is active only while the vehicle is.</summary>
+    /// <summary>The joint's object is switched on and off with the vehicle.</summary>
     public Joint? joint;
 
     [NotStored] private VehicleJointAttachmentComponent? _component;

@@ -15,7 +15,7 @@ public sealed class VehicleHatchActivePart
     public float moveSpeed = 120;
 }
 
-/// <summary>A hatch that opens and closes. The commander stands in the first hatch of a vehicle.</summary>
+/// <summary>A hatch that opens and closes. The first hatch of a vehicle is the commander's.</summary>
 public sealed class VehicleHatchAttachment : SpecificVehicleAttachment
 {
     public float hatchRadius = 0.5f;

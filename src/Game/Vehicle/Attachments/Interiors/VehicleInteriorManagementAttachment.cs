@@ -56,7 +56,7 @@ public sealed class VehicleInteriorManagementAttachment : GameComponent<VehicleA
             BeginCollecting();
     }
 
-    /// <summary>Loads the interior's models if they are needed now. Call when the player has begun to look out of another vehicle.</summary>
+    /// <summary>Loads the interior's models if they are needed now.</summary>
     public void LoadInteriors()
     {
         _interiorAttachments.ForEach(static interior => interior.Component?.OnControllerChanged());

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public readonly record struct VehicleLightAttachmentComponentConfig(VehicleLightAttachment Data);
 
-/// <summary>Creates the emissive surface of one light, and switches it on and off.</summary>
+/// <summary>Prepares the emissive surface of one light, and switches it on and off.</summary>
 public sealed class VehicleLightAttachmentComponent : GameComponent<VehicleLightAttachmentComponentConfig>, IExteriorVisibilityConsumer
 {
     private const string LightMaterial = "lightmaterial.prefab", Blinks = "_ISBLINKER";
@@ -24,7 +24,7 @@ public sealed class VehicleLightAttachmentComponent : GameComponent<VehicleLight
 
     public IReadOnlyList<MeshRenderer> GetMeshRenderers() => _meshRenderers;
 
-    /// <summary>Creates the surface, once. Called by the vehicle's light management.</summary>
+    /// <summary>Prepares the surface, once. Called by the vehicle's light management.</summary>
     public Task AsyncInitialize() => _initialization ??= AsyncBuild(_life.Begin());
 
     public override void AddListeners()

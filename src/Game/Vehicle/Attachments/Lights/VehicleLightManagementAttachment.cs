@@ -16,7 +16,7 @@ public sealed class VehicleLightManagementAttachment : GameComponent<VehicleAtta
 
     private readonly Lifetime _life = new();
 
-    /// <summary>The vehicle's lights. Empty until their surfaces are created.</summary>
+    /// <summary>The vehicle's lights. Empty until their surfaces are ready.</summary>
     private List<VehicleLightAttachment> _lightAttachments = [];
 
     private LodGroup? _detail;

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>Display names of plates and modules.</summary>
 public static partial class PieceNames
 {
-    /// <summary>The thickness that models append to the name of a plate. It is removed, since displays show it in another way.</summary>
+    /// <summary>The thickness that models append to the name of a plate. Display names do not contain it.</summary>
     [GeneratedRegex(@"_\d+$")]
     private static partial Regex ThicknessInName();
 
