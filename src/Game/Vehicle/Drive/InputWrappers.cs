@@ -33,7 +33,7 @@ public abstract class BaseVehicleInputWrapper(IVehicleController controller)
 
     public virtual void Initialize() => controller.Initialize();
 
-    /// <summary>Resets the input and stops the drive. Called when the drive is deactivated.</summary>
+    /// <summary>Resets the input and stops the drive. Called when another drive takes over.</summary>
     public virtual void ResetInput()
     {
         controller.vehicleInput!.Reset();

@@ -12,7 +12,7 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
 {
     private const int NoDrive = -1;
 
-    /// <summary>Wheels carry a vehicle if at least this fraction of its weight rests on them.</summary>
+    /// <summary>Wheels carry a vehicle if more than this fraction of its weight rests on them.</summary>
     private const float MinLoadFraction = 0.1f;
 
     private readonly List<BaseVehicleInputWrapper> _inputWrappers = [];
@@ -116,7 +116,7 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
             inputWrapper?.HandleUserInputs();
     }
 
-    /// <summary>An amphibious vehicle switches to its propellers once it floats free, and to its tracks as soon as wheels carry it.</summary>
+    /// <summary>An amphibious vehicle's automatic switch to propellers once it floats free, and to tracks as soon as wheels carry it.</summary>
     public void QuarterTick(float interval)
     {
         EAutoSwitchShipControllerType rule = baseInitSystem!.vehicleTextData!.ShipControllerParameter.autoSwitchShipControllerType;

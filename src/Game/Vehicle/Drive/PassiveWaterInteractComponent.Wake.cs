@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Effects of a wading vehicle on the water: waves ahead, foam at its wheels and a wake behind.
+// Effects of a wading vehicle on the water: waves, foam and a wake.
 public sealed partial class PassiveWaterInteractComponent
 {
     /// <summary>Distance from the camera, in metres, beyond which the vehicle leaves only a wake.</summary>
@@ -67,7 +67,7 @@ public sealed partial class PassiveWaterInteractComponent
         ReleaseWake();
     }
 
-    /// <summary>Creates the spheres at their points on the vehicle. Skips points that the model lacks.</summary>
+    /// <summary>Creates the spheres at their points on the vehicle.</summary>
     private void PlaceSpheres(List<SceneObject> customPoints)
     {
         int next = 0;

@@ -4,7 +4,7 @@ public enum EDrowningCheckPointType { CenterOfGravityPoint = 0, CustomPoints = 1
 
 public enum EPassiveWaterInteractPointType { CenterOfGravityPoint = 0, CustomPoints = 1 }
 
-/// <summary>Effects of water on a vehicle that is no ship, and of the vehicle on the water.</summary>
+/// <summary>Effects of water on a vehicle that cannot swim, and of the vehicle on the water.</summary>
 public sealed class PassiveWaterInteractParameter
 {
     private const float DefaultSurvivalTime = 10;

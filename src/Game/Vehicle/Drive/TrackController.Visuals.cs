@@ -24,7 +24,7 @@ public sealed partial class TrackController
     public float leftTrackDeltaMetre { get; private set; }
     public float rightTrackDeltaMetre { get; private set; }
 
-    /// <summary>Average rotation speed of the wheels on a side, in degrees per second.</summary>
+    /// <summary>Average rotation speed of the road wheels of a track, in degrees per second.</summary>
     public float leftTrackAngularVelocity { get; private set; }
     public float rightTrackAngularVelocity { get; private set; }
 

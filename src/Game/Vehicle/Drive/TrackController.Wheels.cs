@@ -16,7 +16,7 @@ public sealed partial class TrackController
     private UpperWheelRuntimeInfo[] _leftUpperInfos = [], _rightUpperInfos = [];
     private RigidBody[] _leftRollers = [], _rightRollers = [];
 
-    /// <summary>Up to 10 road wheels of each side, from front to rear, without steered ones.</summary>
+    /// <summary>Up to 10 road wheels of each track, from front to rear.</summary>
     public IReadOnlyList<RoadWheelRuntimeInfo> leftWheelInfos => _leftWheelInfos;
     public IReadOnlyList<RoadWheelRuntimeInfo> rightWheelInfos => _rightWheelInfos;
 

@@ -79,7 +79,7 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
 
     /// <summary>
     /// Ends the sag of the tracks. In battle, it is updated only while the local
-    /// player drives, and would stay for good once the player has left.
+    /// player drives, and would stay after the player has left.
     /// </summary>
     public void OnControllerChanging()
     {

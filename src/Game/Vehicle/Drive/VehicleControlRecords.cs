@@ -10,7 +10,7 @@ public sealed class VehicleInput
     /// <summary>From -1 to 1.</summary>
     public float steerG { get; set; }
 
-    /// <summary>Additional steering by an aid that turns the hull after the gun.</summary>
+    /// <summary>Additional steering by an aid that turns the hull towards the gun's target.</summary>
     public float extraSteerG { get; set; }
 
     /// <summary>While false the drives ignore the controls.</summary>
@@ -47,13 +47,13 @@ public sealed class VehicleAircraftInput
     }
 }
 
-/// <summary>What the drive of a unit reports to displays and sounds.</summary>
+/// <summary>What the drive of a unit reports to the rest of the game.</summary>
 [LuaApi]
 public sealed class VehicleOutput
 {
     public bool reversing { get; set; }
 
-    /// <summary>In km/h. Negative backwards, except on ships.</summary>
+    /// <summary>In km/h. Negative backwards, except while afloat.</summary>
     public float currentSpeed { get; set; }
 
     /// <summary>In percent of the top speed.</summary>

@@ -62,7 +62,10 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
         VtrEventManager.DispatchEvent(indicator);
     }
 
-    /// <summary>Continues the unit's battle result, and saves it when the unit dies or is removed. Call while adding listeners.</summary>
+    /// <summary>
+    /// Continues the unit's battle result. If it counts, it is saved
+    /// when the unit dies or is removed. Call while adding listeners.
+    /// </summary>
     protected void RecordBattle()
     {
         _battleResult = CameraRigOwner.LeftBattleResult ?? CreateBattleResult(CameraRigOwner);

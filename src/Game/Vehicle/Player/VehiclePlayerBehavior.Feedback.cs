@@ -15,7 +15,7 @@ public sealed partial class VehiclePlayerBehavior
     /// <summary>In kilometres an hour: relative speed from which collisions are loudest.</summary>
     private const float LoudestRam = 36;
 
-    /// <summary>In millimetres: smaller calibres count as machine guns, whose hits do not shake the camera.</summary>
+    /// <summary>In millimetres: hits by smaller calibres do not shake the camera.</summary>
     private const int MinFeltCaliberMm = 20;
     private const float MaxHitShake = 0.15f;
     private const float CollisionRumble = 0.5f, StoppedShotRumble = 0.2f;

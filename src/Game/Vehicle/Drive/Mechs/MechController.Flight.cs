@@ -65,7 +65,7 @@ public sealed partial class MechController
         fuelCharge = MathF.Min(MathF.Max(fuelCharge, 0), jets.fuelTime);
     }
 
-    /// <summary>Shows whether a recorded or remote mech flies. Only its position is known, so its height above the ground decides this.</summary>
+    /// <summary>Shows whether a recorded or remote mech flies. Its height above the ground decides this.</summary>
     private void ShowFlight()
     {
         if (!mechParameter.isFlyable)

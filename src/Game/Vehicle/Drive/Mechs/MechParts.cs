@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Marks the rig of a walker: the object with its animator and its character controller.</summary>
+/// <summary>Marks the rig of a walker: the object with its animator.</summary>
 public sealed class MechAnimatorController : SceneComponent
 {
     /// <summary>The sound of a step, played at each event "WalkSound" of an animation.</summary>

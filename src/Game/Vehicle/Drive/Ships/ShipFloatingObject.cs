@@ -10,7 +10,7 @@ public sealed class ShipFloatingObject : SceneComponent
     /// <summary>Height above the body's origin at which the depth is measured.</summary>
     public float centerToBottomOffset = -1;
 
-    /// <summary>Whether to double the righting torque, for long hulls.</summary>
+    /// <summary>Whether to double the righting torque.</summary>
     public bool useObjectLength;
     public float buoyancyTorqueStrength = 8;
     public float angularDrag = 0.2f;

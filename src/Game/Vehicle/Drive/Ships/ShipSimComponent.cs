@@ -17,7 +17,7 @@ public sealed class ShipSimComponent : SceneComponent
     public float thrustInput { get; set; }
     public float steerInput { get; set; }
 
-    /// <summary>Factor for the thrust: below 1 when damaged, above 1 when tuned.</summary>
+    /// <summary>Factor for the thrust: damage lowers it, and tuning raises it.</summary>
     public float enginePower { get; set; } = 1;
 
     /// <summary>Above these speeds, the engine does not accelerate the ship further.</summary>

@@ -82,7 +82,7 @@ public sealed class TrackSpline(int nodeCount, int tailNode, TrackKnot ends)
 
     private Vector3 Handle(int node, bool isOut)
     {
-        // At both ends of the ground run the tangents are level, and the vehicle's author sets their lengths.
+        // At both ends of the ground run, the tangents are level and have given lengths.
         if (node == tailNode)
             return new Vector3(0, 0, -(isOut ? ends.tailTangentOut : ends.tailTangentIn));
         if (node == 0)
