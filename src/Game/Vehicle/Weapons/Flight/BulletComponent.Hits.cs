@@ -20,7 +20,7 @@ public partial class BulletComponent
     private const float GroundSkipCaliberMm = 100;
     private const float GroundSkipChance = 0.6f;
 
-    /// <summary>After this many ricochets the flight of a shell ends, or it could bounce between two plates for ever.</summary>
+    /// <summary>After this many ricochets the flight of a shell ends, or it could bounce between two plates for its whole lifetime.</summary>
     private const int MaxRicochets = 4;
     private const float SpeedExponentPerRicochet = -0.5f;
 
@@ -28,8 +28,8 @@ public partial class BulletComponent
     private const float MinShellRadius = 0.04f;
 
     /// <summary>
-    /// At the end of a recorded flight, the ground is searched from this
-    /// far back, since it may have been deeper in a crater. In metres.
+    /// At the end of a recorded flight, the ground is searched from this far behind the projectile
+    /// to this far ahead. In the battle, a crater may have made the ground deeper. In metres.
     /// </summary>
     private const float GroundProbeOffset = 3, GroundTolerance = 0.1f;
 
@@ -39,8 +39,8 @@ public partial class BulletComponent
     private static readonly Collider[] Boxes = new Collider[MaxHits];
 
     /// <summary>
-    /// Hits units so close that the muzzle lies inside their box, which a ray from
-    /// there would miss. Call after <see cref="Initialize"/>, if the shell still flies.
+    /// Hits units so close that the muzzle lies inside their box: a ray from there
+    /// finds only its far side. Call after <see cref="Initialize"/>, if the shell still flies.
     /// </summary>
     public virtual void Execute()
     {
@@ -84,7 +84,7 @@ public partial class BulletComponent
         ExplodeAtHitPoint(Position);
     }
 
-    /// <summary>Whether a recorded flight ended at a unit.</summary>
+    /// <summary>Whether a recorded flight ended near a unit.</summary>
     /// <param name="victim">The nearest unit; null if none is known.</param>
     private bool TryFindVictim(out BaseInitSystem? victim)
     {
@@ -276,7 +276,7 @@ public partial class BulletComponent
         ExplodeAtHitPoint(hit.Point);
     }
 
-    /// <summary>Tests the armour of a unit whose box was hit. The shell may still pass between its parts.</summary>
+    /// <summary>Tests for armour on a path. The shell may still pass between the parts of a unit.</summary>
     private bool TryHitArmour(Vector3 from, Vector3 direction, float length, float speed, float distance)
     {
         if (TryPrepareDirectHitContext(from, direction, length, speed, distance) is not { } hit)

@@ -32,7 +32,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     private double _lastMoveTime;
     private float _gravity;
 
-    // These values must be set before Initialize is called.
+    // Initialize already uses these values, so set them before.
     public Vector3 Position;
     public Quaternion Rotation = Quaternion.Identity;
     /// <summary>Whether the projectile does no damage itself.</summary>
@@ -60,7 +60,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     public Quaternion SmoothedRotation { get; private set; } = Quaternion.Identity;
     public long BulletUid { get; private set; }
     public BulletData BulletData { get; private set; } = null!;
-    /// <summary>The weapon that fired the shot; null once the shooter has left the battle.</summary>
+    /// <summary>The weapon to which the shot belongs; null once the shooter has left the battle.</summary>
     public IBaseFireSystem? FireOwner => _fireOwner.Weapon;
     /// <summary>Whether the projectile is in flight: true from its launch to its end.</summary>
     public bool IsInitialized { get; private set; }
@@ -134,7 +134,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
 
     public float GetMass() => IsInitialized ? BulletData.moduleData.mass : 0;
 
-    /// <summary>Lets a replay set the pose. Call before <see cref="Initialize"/>.</summary>
+    /// <summary>Lets a replay set the pose from now on.</summary>
     public void BeginPoseDriven() => IsPoseDriven = true;
 
     public void DrivePlaybackPose(Vector3 position, Quaternion rotation)

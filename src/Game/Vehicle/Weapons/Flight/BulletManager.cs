@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>Owns all projectiles of the battle and moves them at every fourth physics step. Rendering interpolates in between.</summary>
+/// <summary>Owns all projectiles and moves them at every fourth physics step. Rendering interpolates in between.</summary>
 public sealed partial class BulletManager : IManager<BulletManager>
 {
     private const int StepsPerMove = 4;
@@ -64,7 +64,7 @@ public sealed partial class BulletManager : IManager<BulletManager>
         return bullet is not null;
     }
 
-    /// <summary>The interpolated pose, for cameras that follow the projectile.</summary>
+    /// <summary>The interpolated pose of the projectile with this id.</summary>
     public bool TryGetBulletSmoothedTransform(long bulletUid, out Vector3 position, out Quaternion rotation)
     {
         (position, rotation) = TryGetBulletComponent(bulletUid, out BulletComponent? bullet)

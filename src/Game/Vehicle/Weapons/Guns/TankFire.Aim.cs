@@ -11,7 +11,7 @@ public sealed partial class TankFire
 
     /// <summary>
     /// Whether shots are corrected for drop, to hit what the barrel points
-    /// at. Bots do not aim above their target: the gun does it for them.
+    /// at. Bots do not aim above a target on the ground: the gun does it for them.
     /// </summary>
     internal bool AimsForDrop => IsBotControl || !isAutoCalculateGravity && GameDataManager.DispersionMode;
 

@@ -86,6 +86,6 @@ public sealed partial class TankFire
     }
 
     /// <param name="Sound">Plays towards the end of the reload.</param>
-    /// <param name="TimeLeft">Seconds to the end of the reload; 0 or null while it is not running.</param>
+    /// <param name="TimeLeft">Seconds to the end of the reload; 0 or null if there is none.</param>
     private readonly record struct ReloadSound(TankFireReloadSoundWrapper Sound, Func<float?> TimeLeft);
 }

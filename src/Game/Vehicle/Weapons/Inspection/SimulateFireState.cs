@@ -40,7 +40,7 @@ public sealed class SimulateFireState : BaseFireSystem<SimulateFireStateConfig>
         if (bullet.IsFlying(uid))
             bullet.Execute();
 
-        // Finish the flight at once: it is not shown, and the shell has to arrive while the battle stands still.
+        // Finish the flight at once: it is not shown, and the shell has to arrive even while the game is paused.
         for (float seconds = MathF.Min(bullet.LifeTime, MaxFlightTime); seconds > 0 && bullet.IsFlying(uid); seconds -= BulletManager.DeltaTime)
             BulletManager.Instance.TickStep(bullet);
     }

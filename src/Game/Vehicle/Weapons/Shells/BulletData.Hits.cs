@@ -17,7 +17,7 @@ public abstract partial class BulletData
     private const int MaxArmourHits = 32;
     private const float ArmourRayLength = 10;
 
-    /// <summary>Handles a hit on armour. Module damage is evaluated in the next frame.</summary>
+    /// <summary>Handles a hit on armour. The result of module damage is evaluated in the next frame.</summary>
     public void AsyncProcessDirectHitContext(DirectHitContext hit)
     {
         try
