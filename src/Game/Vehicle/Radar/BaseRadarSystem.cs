@@ -184,7 +184,10 @@ public abstract partial class BaseRadarSystem : IDisposable
             ClearDesignation();
     }
 
-    /// <summary>Drops the lock, if there is one. Otherwise locks the selected contact, or else the one closest to the centre.</summary>
+    /// <summary>
+    /// Drops the lock, if there is one. Otherwise locks the selected
+    /// contact, or else the most central one in the track cone.
+    /// </summary>
     public void LockTarget()
     {
         if (WorkMode == ERadarWorkMode.TRK)

@@ -21,7 +21,7 @@ public abstract class IRadarData
     /// <summary>Selectable ranges of the scope.</summary>
     public float[] displayRanges = [];
 
-    /// <summary>Maximum number of targets that are tracked while scanning.</summary>
+    /// <summary>Maximum number of contacts that are tracked while scanning.</summary>
     public int twsMaxTracks;
 
     /// <summary>Minimum radial speed of a target in pulse-Doppler mode.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>An active skill with a cooldown.</summary>
+/// <summary>A skill that the player triggers.</summary>
 public interface IPositiveSkill
 {
     bool IsInCd();

@@ -33,16 +33,16 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
     /// <summary>Index of the selected kind of shell in <see cref="bulletDataList"/>.</summary>
     public int currentBulletId { get; protected set; }
 
-    /// <summary>Number of shells left of each kind.</summary>
+    /// <summary>Number of shells left, of each kind or in all.</summary>
     public int[] bulletCountList { get; private set; } = [];
 
-    /// <summary>Number of shells of each kind in a full stock.</summary>
+    /// <summary>Number of shells in a full stock, of each kind or in all.</summary>
     public int[] defaultBulletCountList { get; private set; } = [];
 
     /// <summary>Order in which kinds of shells are selected; null for the order of <see cref="bulletDataList"/>.</summary>
     public int[]? preferredBulletOrder { get; protected set; }
 
-    /// <summary>The shell of the next shot; null for a gun without shells.</summary>
+    /// <summary>The next shell of the selected kind; null for a gun without shells.</summary>
     public BulletData? currentBullet => GetBulletAtIndex(currentBulletId)?.GetActualBullet(GetNextBulletUID());
 
     float IReloadContext.BaseReloadTime => baseReloadTime;

@@ -44,8 +44,8 @@ public sealed class FireLockComponent : GameComponent<FireLockComponentConfig>
     }
 
     /// <summary>
-    /// Distance of the marked enemy, if the given line passes it no farther away than its lead mark; otherwise
-    /// null. The mark is in the air, and things behind it are not the target.
+    /// Distance of the marked enemy, if the given line is close enough to it to be aimed at its lead mark;
+    /// otherwise null. The mark is in the air, and things behind it are not the target.
     /// </summary>
     internal float? FindMarkedDistance(Vector3 eye, Vector3 forward, BulletData? shell)
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A shell's trajectory, resampled to pieces of equal length, with the first thing it hits.</summary>
+/// <summary>A shell's trajectory, resampled to pieces of equal length, with its first hit on the environment.</summary>
 public sealed class ArtilleryArc
 {
     public const int TrajectorySegmentCount = 20;

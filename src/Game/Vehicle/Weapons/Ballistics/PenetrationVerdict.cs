@@ -16,6 +16,6 @@ public struct PenetrationVerdict
     /// <summary>Effective thickness against the shell. Only in hit-point mode.</summary>
     public float EffectiveTotalArmor;
 
-    /// <summary>Sum of the shell's penetration at each plate. Only in module mode.</summary>
+    /// <summary>Sum of the shell's penetration at each plate. Only in pure module mode.</summary>
     public float EffectiveTotalPenetration;
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The trajectory of one kind of shell from a level barrel, for sights and charts.</summary>
+/// <summary>The trajectory of one kind of shell from a level barrel.</summary>
 public sealed class ProjectileManager
 {
     public float Velocity { get; set; } = 300;

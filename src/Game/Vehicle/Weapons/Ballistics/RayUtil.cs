@@ -56,7 +56,7 @@ public static class RayUtil
         new() { LayerMask = ArmourMask, HitMultipleFaces = true, HitBackFaces = !GameDataManager.IsHpRequired };
 
     /// <summary>Predicts whether a shell penetrates at this point.</summary>
-    /// <param name="hitPoint">On the armour.</param>
+    /// <param name="hitPoint">Where the shell meets the unit.</param>
     /// <param name="hitDir">Unit direction of the shell.</param>
     /// <param name="minPenetration">Lower end of the random range, in millimetres.</param>
     /// <param name="maxPenetration">Upper end of the random range.</param>
@@ -86,7 +86,7 @@ public static class RayUtil
         return _batchCommands.AsSpan(0, commandCount);
     }
 
-    /// <summary>Casts the batch on all cores and waits for the result.</summary>
+    /// <summary>Casts the batch on the worker threads and waits for the result.</summary>
     public static void ScheduleRayBatch(int commandCount, int maxHitsPerCommand, int minCommandsPerJob) => Jobs.Complete(Physics.ScheduleRays(
         _batchCommands.AsMemory(0, commandCount), _batchHits.AsMemory(0, commandCount * maxHitsPerCommand), maxHitsPerCommand, minCommandsPerJob));
 
