@@ -135,7 +135,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
         own.Remove();
     }
 
-    /// <summary>Fills in the nodes of the main turret and gun. If the vehicle has none, creates empty nodes, which do nothing.</summary>
+    /// <summary>Fills in the nodes of the main turret and gun. If the vehicle has none, creates empty nodes.</summary>
     private void FindTurretAndGun()
     {
         DIYTurretReference? turret = _parts.Turret.Reference;

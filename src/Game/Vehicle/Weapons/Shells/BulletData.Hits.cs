@@ -210,7 +210,7 @@ public abstract partial class BulletData
             if (GameDataManager.IsLogicHostPlayer)
                 TellModuleDamage(vehicle, context, isFelt: outcome.Hurt.Contains(vehicle));
 
-            // A unit that already has a verdict from hit-point mode gets no second report, mark or damage.
+            // A unit that already has a verdict from hit-point mode gets no second one.
             if (!outcome.Verdicts.ContainsKey(vehicle))
                 outcome.LateVerdicts.Add(vehicle, new DamageVerdict(context.IsPenetrated, GameDataManager.IsPureModule ? context.RealTotalDamage : 0, context.TotalArmor));
         }
@@ -227,7 +227,7 @@ public abstract partial class BulletData
 
     /// <param name="vehicle">The unit that was hit.</param>
     /// <param name="context">The damage to its modules.</param>
-    /// <param name="isFelt">Whether the hit has cost the unit hit points. Its player was told of the hit then.</param>
+    /// <param name="isFelt">Whether the hit has cost the unit hit points. The unit was told of the hit then.</param>
     private static void TellModuleDamage(BaseInitSystem vehicle, ModuleDamageContext context, bool isFelt)
     {
         InternalModuleDamageInfo info = context.DamageInfo;

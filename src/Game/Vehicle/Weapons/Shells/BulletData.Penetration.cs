@@ -16,7 +16,7 @@ public abstract partial class BulletData
 
     public int GetPenetration(IBaseFireSystem? fireOwner, float targetDistance) => MiddleOf(GetPenetrationRange(fireOwner, targetDistance));
 
-    /// <summary>Whether the shell uses the de Marre formula, not its rated penetration.</summary>
+    /// <summary>Whether the shell's penetration can be calculated by the de Marre formula.</summary>
     public virtual bool IsDemarrePeneration() => false;
 
     /// <summary>Whether the shell is a shaped charge, which some plates stop better or worse than solid shot.</summary>

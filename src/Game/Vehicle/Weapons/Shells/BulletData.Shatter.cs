@@ -16,7 +16,7 @@ public abstract partial class BulletData
     /// <summary>The splinters set for this shell, or else the default ones of its warhead.</summary>
     public SecondaryShatter GetSecondaryShatter() => secondaryShatterMaterial?.secondaryShatter ?? (_defaultShatter ??= SecondaryShatter.Of(GetWarHead()));
 
-    /// <summary>Throws splinters into the unit. Returns their damage to its modules.</summary>
+    /// <summary>Throws splinters into the unit. Returns their damage to modules.</summary>
     /// <param name="hit">The hit that caused them.</param>
     /// <param name="vehicle">The unit in which they fly.</param>
     /// <param name="burst">Their origin, direction and strength.</param>

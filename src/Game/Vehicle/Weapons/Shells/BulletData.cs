@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The low or the high arc to a target, for artillery.</summary>
+/// <summary>The low or the high arc to a target.</summary>
 public enum EParabolaType { Low = 0, High = 1 }
 
 public enum EVelocityDeclineScalingType { Default = 0, Custom = 1 }
@@ -60,7 +60,7 @@ public abstract partial class BulletData : ToolBarScriptableObject
         ? $"{caliber} {LocalizationManager.Get("mm")} {GetWarheadLocalizedName()}"
         : Name;
 
-    /// <summary>The shell's own icon, or the one in the icon set that the player has chosen.</summary>
+    /// <summary>The shell's own icon, or the one in the current icon set.</summary>
     public Texture? GetBulletIcon() => bulletVFX is { isOverrideSprite: true, bulletSprite: { } own }
         ? own
         : (GameIconManager.Instance.GetBulletIconData() is { } icons ? LoadFromBulletIconData(icons) : null) ?? bulletVFX?.bulletSprite;
@@ -76,7 +76,7 @@ public abstract partial class BulletData : ToolBarScriptableObject
         _ => 2000
     };
 
-    /// <summary>Maximum number of these shells in a gun that holds the given number of shells in all.</summary>
+    /// <summary>Limits a number of these shells to the maximum in one gun.</summary>
     public int GetMaxCapability(int totalCount) => maxCapability > 0 ? Math.Min(maxCapability, totalCount) : totalCount;
 
     protected virtual Texture? LoadFromBulletIconData(BulletIconData icons) => icons.IconOf(GetWarHead());

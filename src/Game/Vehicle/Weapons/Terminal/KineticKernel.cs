@@ -9,7 +9,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
     private const int MaxHits = 64;
     private const float MaxRayLength = 35;
 
-    /// <summary>A shot that gets stuck with an armed fuse explodes this far before the plate, in metres.</summary>
+    /// <summary>A shot that gets stuck with an armed fuse explodes this far in front of the obstacle, in metres.</summary>
     private const float StuckDistance = 0.25f;
 
     private readonly ShotSolverProfile _profile = ShotSolverProfile.Create(shell, hit.FireOwner);
@@ -173,7 +173,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
         return penetration;
     }
 
-    /// <summary>Detonates the filling, once: where the delay of the armed fuse ends, or in front of the plate that has stopped the shot.</summary>
+    /// <summary>Detonates the filling, once: where the delay of the armed fuse ends, or in front of what has stopped the shot.</summary>
     private void Burst(bool hasPassed)
     {
         if (_burst is not null || !_isFuseArmed || shell.moduleData.explosiveMassEqualTNT <= 0)

@@ -161,7 +161,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
     internal bool IsLaid() => isLocked || _laying is null || _targetProviders.Count == 0 || baseInitSystem is not { IsDestroyed: false } vehicle ||
         _laying.IsLaidOn(LayingPoint(vehicle, _targetProviders[0]), turretParams, Speeds);
 
-    /// <summary>Points the turret at its target at once, without the time for turning. Used after a jump in a replay.</summary>
+    /// <summary>Points the turret at its target at once, without the time for turning. Used in replays.</summary>
     public void LayAtOnce()
     {
         if (_targetProviders.Count == 0 || _laying is null)
