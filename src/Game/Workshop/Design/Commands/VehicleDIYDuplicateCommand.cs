@@ -53,7 +53,7 @@ public sealed class VehicleDIYDuplicateCommand : VehicleDIYBaseCommand
     public override void Dispose() { }
     public override string GetName() => nameof(VehicleDIYDuplicateCommand);
 
-    /// <summary>If a weapon is copied together with a part that it depends on, the new weapon depends on the new part.</summary>
+    /// <summary>If a gun or turret is copied together with a part that it depends on, the copy depends on the new part.</summary>
     private static void NeedCopiedModules(DIYUserDefined.Rule copy, Converter<string, string> copyOf)
     {
         if (!copy.GetCustomProperties(out DIYUserCustomizeBaseProperty? values) || values is not IConnectedModulesProperty connected || connected.GetConnectedModules() is not { Length: > 0 } needed)

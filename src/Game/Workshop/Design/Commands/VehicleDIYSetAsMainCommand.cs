@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode.VehicleDIY;
 
-/// <summary>Makes a part the main one of its kind: the turret that the player turns, the gun that he fires.</summary>
+/// <summary>Makes a part the main one of its kind, for example the main gun.</summary>
 public sealed class VehicleDIYSetAsMainCommand : VehicleDIYBaseCommand
 {
     private readonly string _mainRuleGuid;

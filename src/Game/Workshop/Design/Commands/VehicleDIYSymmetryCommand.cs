@@ -57,7 +57,7 @@ public sealed class VehicleDIYSymmetryCommand : VehicleDIYBaseCommand
         return new SerializeVector3(flipped);
     }
 
-    /// <summary>The angles of the mirrored copy, from 0 to 360 as the inspector shows them.</summary>
+    /// <summary>The angles of the mirrored copy, from 0 to 360.</summary>
     private static Vector3 MirroredAngles(Vector3 angles, int axis)
     {
         Quaternion rotation = Turn.Euler(angles.X, angles.Y, angles.Z);

@@ -18,7 +18,7 @@ public sealed partial class VehicleDIYGameMode
 
     public PropValue<EEditType> CurEditType { get; } = new(EEditType.Object);
 
-    /// <summary>True while the design is being changed or saved. Nothing can be undone then.</summary>
+    /// <summary>True while a command, a rebuild or a save is running. Nothing can be undone then.</summary>
     public bool IsBusy => isApplyingRuleChanges.Get() || _runningEdits > 0;
 
     /// <summary>The history of the current edit mode: that of the vehicle, or that of the mesh being modelled.</summary>
@@ -48,7 +48,7 @@ public sealed partial class VehicleDIYGameMode
             ShowNotice("ReDoCommand", name);
     }
 
-    /// <summary>True if the design has room for this many bytes of models. Otherwise the player is told.</summary>
+    /// <summary>True if the design has room for this many more bytes of binary data. Otherwise the player is told.</summary>
     public bool HasRoomFor(long bytes)
     {
         if (bytes <= 0 || CurUserDefined.Get().HasRoomFor(bytes))

@@ -4,7 +4,7 @@ using System.Text.Json;
 
 namespace Vantrel.Core.GameMode;
 
-// Describes the workshop's state for automation tools.
+// Describes the workshop for automation tools.
 public sealed partial class VehicleDIYGameMode
 {
     private const int MaxDescriptionLength = 200;

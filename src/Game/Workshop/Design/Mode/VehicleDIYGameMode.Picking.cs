@@ -99,7 +99,7 @@ public sealed partial class VehicleDIYGameMode
 
     public static bool IsHull(DIYUserDefined.Rule rule) => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() == DIYDataEnum.Hull;
 
-    /// <summary>Whether the part hierarchy is visible.</summary>
+    /// <summary>Whether to show the part hierarchy.</summary>
     public bool GetHierarchyVisible() => CurEditType.Get() == EEditType.Object && VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.EnableHierarchy, true);
 
     public string GetRuleNameWithParent(DIYUserDefined.Rule rule) =>
@@ -107,19 +107,19 @@ public sealed partial class VehicleDIYGameMode
 
     public void RaiseSubObjectsChanged(string ruleGuid) => OnSubObjectsChanged.Invoke(ruleGuid);
 
-    /// <summary>Raises <see cref="OnPickedChanged"/> when the picked objects themselves have changed, and not the selection.</summary>
+    /// <summary>Raises <see cref="OnPickedChanged"/>, and leaves the selection as it is.</summary>
     public void RaisePickedChanged() => OnPickedChanged.Invoke();
 
     public void RaiseOptionsSaved() => OnSavedOptions.Invoke();
 
-    /// <summary>Picks a part through the part hierarchy, which knows its path. False if the hierarchy is not open.</summary>
+    /// <summary>Picks a part through the part hierarchy, which knows its path. False if the workshop screen is not open.</summary>
     public bool PickInHierarchy(string ruleGuid)
     {
         OnPickRuleInHierarchy.Invoke(ruleGuid);
         return OnPickRuleInHierarchy.Count > 0;
     }
 
-    /// <summary>Adds a part to the selection or removes it, through the part hierarchy. False if the hierarchy is not open.</summary>
+    /// <summary>Adds a part to the selection or removes it, through the part hierarchy. False if the workshop screen is not open.</summary>
     public bool ToggleInHierarchy(string ruleGuid)
     {
         OnToggleRuleInHierarchy.Invoke(ruleGuid);

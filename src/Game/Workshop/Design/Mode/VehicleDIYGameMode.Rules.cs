@@ -27,7 +27,7 @@ public sealed partial class VehicleDIYGameMode
 
     public PropValue<bool> isApplyingRuleChanges { get; } = new();
 
-    /// <summary>True during a rebuild that reuses no parts.</summary>
+    /// <summary>True during a rebuild that is not incremental.</summary>
     public PropValue<bool> isFullRebuilding { get; } = new();
 
     /// <summary>The parts of the vehicle as they stand in the scene.</summary>
@@ -38,7 +38,7 @@ public sealed partial class VehicleDIYGameMode
 
     public DIYUserDefined.Rule? GetRule(string? ruleGuid) => string.IsNullOrEmpty(ruleGuid) ? null : GetRules().Find(rule => rule.ruleGuid == ruleGuid);
 
-    /// <summary>The assembled part of a rule; null if the part has not been built.</summary>
+    /// <summary>The assembled part of a rule; null if there is none.</summary>
     public DIYRuntimeBindingData? GetBinding(string ruleGuid) => _bindingMap.GetValueOrDefault(ruleGuid);
 
     public void ReparentRule(DIYUserDefined.Rule rule, string parentGuid, int slotIndex)

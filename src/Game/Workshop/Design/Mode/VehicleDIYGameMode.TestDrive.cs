@@ -97,7 +97,7 @@ public sealed partial class VehicleDIYGameMode
         await Frame.Next();
         if (driver.Vehicle is { IsGone: false } wreck)
         {
-            // Wait until the vehicle has left the scene: only then do its components release the mouse lock.
+            // Wait until the vehicle has left the scene: only then is the mouse lock released.
             wreck.ManualDestroy();
             await Frame.Next();
         }

@@ -22,7 +22,7 @@ public sealed partial class UserDIYDataManager
         if (!rules.Contains(DIYDataEnum.Gun))
             GameDialog.Tell(LocalizationManager.Get("GunCorrection"));
 
-        // Adapt the start point to the hull: a boat cannot start on land, and a tank would drown at sea.
+        // Adapt the start point to the hull: a boat cannot drive on land, and a tank would drown at sea.
         DIYBaseData? hull = DIYDataManager.Instance.GetData(rules[DIYDataEnum.Hull].First().itemGuid);
         userDefined.preferSpawnPointType = (userDefined.preferSpawnPointType, (hull as ITrackHullData)?.GetGroundType()) switch
         {
