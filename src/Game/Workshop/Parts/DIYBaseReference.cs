@@ -25,7 +25,7 @@ public class DIYBaseReference : SceneComponent
     /// <summary>Colour of the part's original paint, in linear light, if the part adopts the vehicle's colour; otherwise 0.</summary>
     public Vector3 paint;
 
-    /// <summary>Copies that were created for this part alone, and are destroyed with the part.</summary>
+    /// <summary>Copies that were created for this part alone. The part destroys them.</summary>
     [NotStored] public List<Material> ownedMaterials = [];
 
     /// <inheritdoc cref="ownedMaterials"/>

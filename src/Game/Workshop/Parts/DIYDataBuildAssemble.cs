@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>The parts that a package brings, as one file.</summary>
+/// <summary>Parts that a package brings, as one file.</summary>
 [StoredName("DIYDataBuildAssemble")]
 public sealed class DIYDataBuildAssemble : ToolBarScriptableObject, IHandleLoadedBundleInfo
 {

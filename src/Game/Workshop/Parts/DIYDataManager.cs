@@ -17,7 +17,7 @@ public sealed class DIYDataManager : IManager<DIYDataManager>
 
     public bool HasGuid(string? itemGuid) => GetData(itemGuid) is not null;
 
-    /// <summary>Adds a part. If several have the same GUID, the first one stays, since saved designs refer to it.</summary>
+    /// <summary>Adds a part. If several have the same GUID, the first one stays.</summary>
     public void AddData(DIYBaseData? data)
     {
         if (data is null)

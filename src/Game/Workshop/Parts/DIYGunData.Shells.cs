@@ -4,7 +4,7 @@ namespace Vantrel.Core.Data;
 public sealed partial class DIYGunData
 {
     /// <summary>
-    /// Maximum number of shells in a gun, even if the design contains more, since the name of each is compared with all others.
+    /// Maximum number of shells in a gun, even if the design contains more, since each default name is compared with all other names.
     /// </summary>
     private const int MaxShells = 64;
 

@@ -68,7 +68,7 @@ public sealed partial class DIYGunData : DIYBaseData, ITankFireParamProvider
         return values;
     }
 
-    /// <summary>The parameters of the placed gun, with the player's changes. The result belongs to the caller.</summary>
+    /// <summary>The parameters of the placed gun, with the player's changes. The result is a copy.</summary>
     public TankFireParameter GetCustomTankFireParameter(DIYUserDefined.Rule rule)
     {
         TankFireParameter gun = GetTankFireParam();

@@ -50,7 +50,7 @@ public sealed class DIYHullData : DIYBaseData, ITrackHullData
 
     public static bool IsHullVisible(DIYUserDefined.Rule rule) => Properties<DIYUserCustomizeHullProperty>(rule)?.hullVisiblity.GetValue() ?? true;
 
-    /// <summary>Hides the body but not the running gear, if the player has chosen that. Outside the workshop, hidden renderers are removed.</summary>
+    /// <summary>Hides the body but not the running gear, if the player has chosen that. In a unit, hidden renderers are removed.</summary>
     public static void SetHullVisiblity(DIYUserDefined.Rule rule, IEnumerable<MeshRenderer> renderers, bool isBindComponents) =>
         PartVisibility.Apply(renderers.Where(static renderer => renderer.Exists() && IsOfBody(renderer.Transform)), IsHullVisible(rule), isBindComponents);
 

@@ -46,7 +46,7 @@ public sealed class DIYTurretData : DIYBaseData, ITurretParamProvider
         return values;
     }
 
-    /// <summary>The parameters of the placed turret, with the player's changes. The result belongs to the caller.</summary>
+    /// <summary>The parameters of the placed turret, with the player's changes. The result is a copy.</summary>
     /// <param name="turretRule">Rule of the turret.</param>
     /// <param name="turretActionRule">The rule of the part that gives the turret a special aiming mode, if there is one.</param>
     public TurretParameter GetTurretParameter(DIYUserDefined.Rule turretRule, DIYUserDefined.Rule? turretActionRule)
@@ -78,7 +78,7 @@ public sealed class DIYTurretData : DIYBaseData, ITurretParamProvider
 
     public static bool IsTurretVisible(DIYUserDefined.Rule rule) => Properties<DIYUserCustomizeTurretProperty>(rule)?.turretVisiblity.GetValue() ?? true;
 
-    /// <summary>Hides the turret, if the player has chosen that. Outside the workshop, hidden renderers are removed.</summary>
+    /// <summary>Hides the turret, if the player has chosen that. In a unit, hidden renderers are removed.</summary>
     public static void SetTurretVisiblity(DIYUserDefined.Rule rule, IEnumerable<MeshRenderer> renderers, bool isBindComponents) =>
         PartVisibility.Apply(renderers, IsTurretVisible(rule), isBindComponents);
 

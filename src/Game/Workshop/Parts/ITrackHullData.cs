@@ -5,6 +5,6 @@ public interface ITrackHullData
 {
     EGroundControlType GetGroundType();
 
-    /// <summary>The drive's parameters for the part as it is placed. The result belongs to the caller.</summary>
+    /// <summary>The drive's parameters for the part as it is placed. The result is a copy.</summary>
     TankControllerParameter GetTrackParameter(DIYUserDefined.Rule rule, ITrackHullReference trackHullReference);
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Loads the selected models if the selection has changed.</summary>
+/// <summary>Loads the selected models, unless they are loaded already.</summary>
 public sealed partial class DIYProceduralTrackReference
 {
     private bool _isInitializing;

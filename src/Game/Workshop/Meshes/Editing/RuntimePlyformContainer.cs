@@ -136,7 +136,7 @@ public sealed class RuntimePlyformContainer
     public Quaternion GetRotation() => TryGetOperation(out IPlyformOperation? operation) ? operation.Rotation : Quaternion.Identity;
     public List<PolyFace> GetSelectedFace() => TryGetOperation(out IPlyformOperation? operation) ? operation.GetSelectedFace() : [];
 
-    /// <summary>Shows a changed selection, and notifies the listeners.</summary>
+    /// <summary>Shows the selection, and notifies the listeners.</summary>
     public void RefreshSelection()
     {
         RefreshHighlight();
