@@ -63,7 +63,7 @@ public sealed class SceneSky : SceneComponent
         Apply(key, sky.sunDirection, toLight, night);
     }
 
-    /// <summary>Lights the map by the given sky.</summary>
+    /// <summary>Lights the scene by the given sky.</summary>
     /// <param name="night">From 0 by day to 1.</param>
     public void Apply(in SkyGradientKeyframe key, Vector3 toSun, Vector3 toLight, float night)
     {

@@ -70,7 +70,7 @@ public static class SkyAmbientModel
         return probe;
     }
 
-    /// <summary>The sky in the form that shaders use for haze and reflections.</summary>
+    /// <summary>The sky in the form that shaders use.</summary>
     public static SkyGradient ToGradient(in SkyGradientKeyframe key, Vector3 sunDir, float nightFactor, float exposure)
     {
         float scale = MathF.Max(key.skyHdr, 0.01f) * exposure;

@@ -7,7 +7,7 @@ public static class CloudRenderSettings
     public const int FieldSize = 512, FieldDriftRefreshFrames = 8;
     public const float FieldSizeKm = 24, FieldSeed = 0.37f;
 
-    /// <summary>Drawn fraction of a variant's own extinction, and the extinction for a density of 1.</summary>
+    /// <summary>Drawn fraction of a variant's own extinction, and the unit of the deck's extinction in the shaders.</summary>
     public const float VariantExtinctionScale = 0.35f, DeckExtinctionPerKm = 48;
 
     // The cloud shadow map.
@@ -20,7 +20,7 @@ public static class CloudRenderSettings
     // The panorama: the share of its rows that lie below the horizon, seen from below and from above the deck.
     public const float PanoramaSplitBelow = 0.04f, PanoramaSplitAbove = 0.5f;
 
-    /// <summary>Directions closer to the vertical than this are sampled from the patch, as the panorama is distorted there.</summary>
+    /// <summary>Directions closer than this to the pole of the patch are sampled from the patch, as the panorama is distorted there.</summary>
     public const float PanoramaPatchThreshold = 0.2f;
     public const int PanoramaBlendFrames = 8, PanoramaMinCycleFrames = 4, PanoramaDirectCycleMul = 4;
     public const float PanoramaFastCameraSpeed = 40, PanoramaTeleportDistance = 2500, PanoramaHistoryWeight = 0.8f;

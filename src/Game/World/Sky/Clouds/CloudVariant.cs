@@ -45,7 +45,7 @@ public sealed partial class CloudVariant : RecordAsset
     /// <summary>The density curve in the red channel, the coverage curve in the green one.</summary>
     public Texture? gradientsTexture;
 
-    /// <summary>Influence of each layer on the shape of the clouds, and on the density inside.</summary>
+    /// <summary>Influence of noise layers on the shape of the clouds, and on the density inside.</summary>
     public float coverageIntensity = 0.25f, structureIntensity = 0.25f, structureMultiply = 0.08f, detailIntensity = 0.1f, detailMultiply = 0.08f;
     public float baseWarpIntensity, detailWarpIntensity;
 
@@ -58,7 +58,7 @@ public sealed partial class CloudVariant : RecordAsset
     public float layerBottomM = 1000, layerThicknessM = 1500;
     public float extinctionPerKm = 800;
 
-    /// <summary>Distance at which the clouds begin to fade, and distance in which they fade to 37 %.</summary>
+    /// <summary>Distance from which the clouds fade faster, and distance in which this alone fades them to 37 %.</summary>
     public float attenuationBiasKm = 30, attenuationDistanceKm = 16;
     public float anisotropy = 0.665f, silverSpread = 0.45f;
 

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 /// <summary>Loads the wanted variant of a cloud layer. The old one stays while the new one is loaded.</summary>
 /// <param name="role">Name of the layer in the log.</param>
-/// <param name="onBound">Called after a change of the variant, before the old textures are freed.</param>
+/// <param name="onBound">Called after each binding, even of no variant, before the old textures are freed.</param>
 public sealed class CloudVariantSlot(string role, Action onBound)
 {
     private IAssetHandle<CloudVariant>? _handle;

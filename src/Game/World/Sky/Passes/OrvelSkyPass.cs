@@ -20,7 +20,7 @@ internal abstract class OrvelSkyPass(Material material, string name, int order) 
     protected static SkyLightingProfile Lighting => WeatherSystem.Instance.Catalog!.lighting;
 
     /// <summary>
-    /// Adds the pass to the queue if it is wanted. Called once a frame, since a pass that has long been idle frees its textures.
+    /// Adds the pass to the queue if it is wanted. Otherwise counts an idle frame; after many of them, the textures are freed.
     /// </summary>
     public bool EnqueueIf(bool isWanted, PassQueue queue)
     {

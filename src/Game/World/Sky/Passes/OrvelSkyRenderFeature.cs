@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Renders the weather: atmosphere LUTs, clouds and their shadows, shafts of light, drops on the lens. The expensive passes run
-/// for the player's camera only; other cameras use their results.
+/// for the player's camera only; other cameras reuse its clouds.
 /// </summary>
 public sealed class OrvelSkyRenderFeature : OrvelRenderFeature
 {
@@ -87,7 +87,7 @@ public sealed class OrvelSkyRenderFeature : OrvelRenderFeature
         OnBroken();
     }
 
-    /// <returns>True if shafts of light are drawn.</returns>
+    /// <returns>True if shafts of light are ray-marched.</returns>
     private static bool EnqueueAir(SkyPasses passes, PassQueue queue, in WeatherQualityTier tier, in WeatherState state)
     {
         passes.Lens?.EnqueueIf(tier.lensEffects && !WeatherSystem.Instance.IsEyeSheltered && state.precipitationFactor * state.Precipitation > MinLensPrecipitation, queue);
