@@ -94,7 +94,7 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
         OnSmokeCreated.Invoke(parameter);
     }
 
-    /// <summary>Removes all grenades and clouds, so that none appear on the next map. The clouds do not return to their pool.</summary>
+    /// <summary>Removes all grenades and clouds. The clouds do not return to their pool.</summary>
     public void ClearSmokes()
     {
         _generation++;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A smoke grenade that is about to be thrown.</summary>
+/// <summary>Describes the throw of a smoke grenade.</summary>
 public struct ThrowSmokeParameter
 {
     public BaseInitSystem? Vehicle;
@@ -18,10 +18,10 @@ public struct ThrowSmokeParameter
     public float Scale;
 }
 
-/// <summary>A cloud of smoke that is about to be laid.</summary>
+/// <summary>Describes a new cloud of smoke.</summary>
 public struct CreateSmokeParameter
 {
-    /// <summary>The unit that laid the smoke, if known.</summary>
+    /// <summary>The unit that laid the smoke. Without it, the cloud is not reported to the server.</summary>
     public BaseInitSystem? Vehicle;
     public Vector3 Position;
 

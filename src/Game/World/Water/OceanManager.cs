@@ -16,7 +16,7 @@ public sealed class OceanManager : IManager<OceanManager>
 
     private SceneObject? _collider, _rig;
 
-    /// <summary>Incremented for each map, so that a rig that is loaded too late can be dropped.</summary>
+    /// <summary>Number of the current rig: one that is loaded too late is dropped.</summary>
     private int _generation;
 
     public bool IsOceanEnabled { get; private set; }

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>Tuning of the look and the movement of the sea, in metres and seconds unless a name has another unit.</summary>
+/// <summary>Tuning of the look and the movement of the sea. Units are metres and seconds unless a name has another.</summary>
 public sealed class WaterTuning
 {
     /// <summary>Must be incremented after a change, so that ships recreate their foam.</summary>
     public int Version;
 
-    // Absorption and scattering of the water, per metre.
+    // The water itself. Absorption and scattering are per metre.
     public Color absorption = new(0.4f, 0.12f, 0.05f), scattering = new(0.02f, 0.07f, 0.085f);
     public float anisotropy = 0.4f, ambientTerm = 0.85f, directTerm = 1, sunDiffuse = 0.08f, edgeFade = 0.3f, refractionStrength = 0.08f;
 
@@ -32,7 +32,7 @@ public sealed class WaterTuning
     public float detailTiling = 9, detailSecondScale = 3.1f, detailStrength = 0.4f, detailScrollSpeed = 0.06f, detailFlatStart = 40, detailFlatEnd = 160;
     public float chopPatchSize = 16, chopLoopSeconds = 6, chopStrength = 1, chopWindStart = 1, chopWindFull = 7;
 
-    // The simulation of disturbances by hulls and shells.
+    // Disturbances by hulls and shells.
     public float simDamping = 0.05f, simCourant = 0.7f, simGravity = 9.81f, simFrequency = 60;
     public int simMaxSubsteps = 2, simCascades = 3;
     public float simHorizontalDisplace = 3, simDisplaceClamp = 0.3f, sphereWeight = 4, disturbImpulse = 6;

@@ -46,7 +46,7 @@ public sealed class OrvelWaterRenderFeature : OrvelRenderFeature
             return;
         }
 
-        // Other cameras show no foam: its mask matches the picture of the game's camera only.
+        // Other cameras do not show the foam of ships: its mask matches the picture of the game's camera only.
         ShaderGlobals.Set(Ids.FxMode, Vector4.Zero);
         if (!IsMainGameCamera(camera.Camera))
             return;

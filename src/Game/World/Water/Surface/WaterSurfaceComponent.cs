@@ -100,7 +100,7 @@ public sealed class WaterSurfaceComponent : GameComponent<WaterSurfaceComponentC
         block.Add<MeshRenderer>(renderer => (renderer.Mesh, renderer.Material, renderer.Shadows) = (mesh, material, ShadowMode.Off));
         _meshes.Add(mesh);
 
-        // Queue the upload now: a boat may be the first to see the water nearby.
+        // Queue the upload now, not when the block is first seen.
         SceneHost.Current.Service<RenderPipeline>().Device.Uploads.Add(mesh);
     }
 

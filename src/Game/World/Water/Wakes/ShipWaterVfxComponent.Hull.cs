@@ -6,7 +6,7 @@ public sealed partial class ShipWaterVfxComponent
     private const float SampleRadius = 1;
     private const float SphereWeightScale = 0.75f;
 
-    /// <summary>Assumed end of a hull without points of its own, as a fraction of its length from the centre.</summary>
+    /// <summary>Distance of bow and stern from the centre where no point gives it, as a fraction of the hull's length.</summary>
     private const float EndShare = 0.4f;
 
     private Sample[] _samples = [];
