@@ -251,8 +251,8 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     }
 
     /// <summary>
-    /// Shows the score, with the player's team first. A player without a team sees no score. If a player joins a running battle, the score may
-    /// arrive before the HUD has loaded.
+    /// Shows the score, with the player's team first. A player without a team sees no score. The first score may arrive before the HUD
+    /// has loaded.
     /// </summary>
     private void ShowScore()
     {

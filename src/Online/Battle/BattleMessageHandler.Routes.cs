@@ -5,7 +5,7 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Frontend.Runtime.Impl.GameImpl.Message.Battle;
 
-// Handlers of all battle messages. Frequent messages return to a pool after their handler (OnPooled), so only parts of the others (On) may be
+// Handlers of all battle messages. Pooled messages return to their pool after their handler (OnPooled), so only parts of the others (On) may be
 // kept.
 public sealed partial class BattleMessageHandler
 {

@@ -68,8 +68,7 @@ public sealed class BattleService : IService<BattleService>, IDisposable
     }
 
     /// <summary>
-    /// Ends the session after the connection was closed. Leaves the battle, unless it has been decided: then its result is shown until the player
-    /// leaves.
+    /// Ends the session after the connection was closed. Leaves a battle that is still running; a result is shown until the player leaves.
     /// </summary>
     public static void Shutdown()
     {

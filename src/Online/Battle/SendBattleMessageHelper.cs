@@ -127,7 +127,8 @@ public static partial class SendBattleMessageHelper
         SendRecycleBattleMessage(message);
     }
 
-    // The reviewer of a report only watches, and must not send. After the result, vehicles still move for a moment, but the connection is closed.
+    // The reviewer of a report only watches, so his mode refuses most messages. After the result, vehicles still move for a moment, but the
+    // connection is closed.
     private static bool MaySend<T>(T message) where T : WireRecord =>
         BattleKcpClientManager.Instance.IsConnected && (BattleService.G?.VerifyMessage(message) ?? true);
 }

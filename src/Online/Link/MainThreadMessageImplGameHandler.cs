@@ -39,7 +39,7 @@ public abstract class MainThreadMessageImplGameHandler : MainThreadMessageHandle
 
     protected Route RouteOf(uint messageId) => _routes[messageId];
 
-    /// <summary>Registers the handler of a frequent message, which returns to its pool afterwards: no part of it may be kept.</summary>
+    /// <summary>Registers the handler of a pooled message, which returns to its pool afterwards: no part of it may be kept.</summary>
     protected void OnPooled<T>(Action<T> consume) where T : WireRecord, IRecyclableMessage, new() => Add(GetRecycleBody<T>, consume);
 
     /// <summary>Registers the handler of a message of which parts may be kept.</summary>

@@ -16,7 +16,7 @@ public sealed record CaptureZoneRoomParameter(string ConfigGuid);
 
 /// <summary>
 /// Builds the description of a room for the lobby. Players' vehicles and maps are uploaded first, so that all participants can download
-/// them. Returns null if that fails; the player is told why.
+/// them. Returns null on failure; the player is told why.
 /// </summary>
 public static class LobbyCreateRoomPayloadHelper
 {

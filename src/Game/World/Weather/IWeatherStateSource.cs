@@ -5,7 +5,7 @@ public interface IWeatherStateSource
 {
     ref readonly WeatherState State { get; }
 
-    /// <summary>Incremented when weather or time are set.</summary>
+    /// <summary>Incremented when weather or time are set, and when the clock is paused or resumed.</summary>
     int StateVersion { get; }
 
     /// <summary>Incremented when the sky's colours have been recomputed, or the height of the clouds has been set.</summary>
@@ -26,7 +26,10 @@ public readonly record struct WeatherClockSnapshot(
     WeatherAPI Weather, int Year, int DayOfYear, int Hour, int Minute, int Second, TimeProgressModeAPI ProgressMode, bool Paused,
     string? CloudVariant = null, string? UpperVariant = null, double CloudWindOffsetKm = 0, double ElapsedSeconds = 0, int? Choice = null);
 
-/// <summary>Raised when the weather has begun, or weather or time have been set. Without any flag, the weather has ended.</summary>
+/// <summary>
+/// Raised when the weather has begun, when weather or time have been set, and when the clock has been paused or resumed. Without any flag,
+/// the weather has ended.
+/// </summary>
 public sealed class WeatherStateChangedEvent : IVtrEvent
 {
     public WeatherAPI weather;

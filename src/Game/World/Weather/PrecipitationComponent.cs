@@ -15,7 +15,7 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
     /// <summary>Distance of the boxes ahead of the camera: particles behind it would be wasted.</summary>
     private const float ForwardOffset = 6.4f;
 
-    /// <summary>While time stands still, the particles are recreated when the camera has moved this far.</summary>
+    /// <summary>While time stands still, the particles are recreated when their boxes have moved this far.</summary>
     private const float StillReach = 8;
 
     /// <summary>Metres per second at a wind speed of 1.</summary>

@@ -18,7 +18,7 @@ public static class WeatherShaderIds
     /// <summary>The wind that plants sway in, in m/s.</summary>
     public static readonly ShaderProperty PlantWind = ShaderProperty.Id("_Wind");
 
-    // Sun, moon and the clear sky.
+    // Sun, moon, the clear sky, and the weather in general.
     public static readonly ShaderProperty
         Planet = Id(), SunDirection = Id(), MoonDirection = Id(), SunRadiance = Id(), MoonRadiance = Id(), SkyParams = Id(), SkyTint = Id(),
         Time = Id(), MoonParams = Id(), StarsRotation = Id(), MoonFrame = Id(), Wind = Id(), Wetness = Id(), LightningFlash = Id(),

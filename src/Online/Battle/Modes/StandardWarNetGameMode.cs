@@ -111,7 +111,7 @@ public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting)
             PickVehicle(vehicle.GetLoadGUID());
     }
 
-    /// <summary>Shows or hides the bar with the player's vehicles. If he has none left, he becomes a spectator.</summary>
+    /// <summary>Shows or hides the bar with the player's vehicles. Instead of an empty bar, he gets the view of a spectator.</summary>
     private void ShowPickBar(bool isVisible)
     {
         if (isVisible && _availableVehicles.Count == 0)

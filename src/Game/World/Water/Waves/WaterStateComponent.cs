@@ -14,7 +14,7 @@ public struct WaterState
     public float magnification;
     public float cameraSurfaceHeight;
 
-    /// <summary>Height above the wave below the camera; negative under water.</summary>
+    /// <summary>Height of the camera above the water; negative under water.</summary>
     public float cameraWaterHeight;
     public bool isCameraUnderwater;
 

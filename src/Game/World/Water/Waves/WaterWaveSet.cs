@@ -13,7 +13,7 @@ public sealed class WaterWaveSet
     private readonly Wave[] _waves = new Wave[WaveCount];
     private readonly float[] _spreadCdf = new float[SpreadBins + 1];
 
-    /// <summary>The mean wind direction of the waves.</summary>
+    /// <summary>The wind direction that the waves spread around.</summary>
     public Vector2 BaseWindDirection { get; private set; } = Vector2.UnitX;
 
     /// <summary>The mean of the highest third of the waves, from trough to crest.</summary>
@@ -44,7 +44,7 @@ public sealed class WaterWaveSet
         UpdateAmplitudes(windSpeed, tuning);
     }
 
-    /// <summary>Rescales the same waves to another wind speed.</summary>
+    /// <summary>Computes the amplitudes of the waves for this wind speed.</summary>
     public void UpdateAmplitudes(float windSpeed, WaterTuning tuning)
     {
         float wind = SpectrumWindSpeed(windSpeed, tuning), peak = PeakFrequency(wind, tuning), alpha = PhillipsAlpha(wind, tuning);
