@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>How a trailer is attached to its vehicle and rolls behind it. Angles are the limits of the hitch.</summary>
+/// <summary>How a trailer is attached and rolls. Angles are the limits of the hitch.</summary>
 public sealed class TrailerParameter
 {
     /// <summary>In kilograms.</summary>

@@ -41,7 +41,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     public const string BUILDING_DESTROY_SPAWN_NAME = "BuildingDestroy";
     public const int COLLAPSE_ANIMATOR_SHUTDOWN_MS = 10_000;
 
-    /// <summary>Minimum speed in km/h of a push that throws a building down. After a slower one, it falls over slowly.</summary>
+    /// <summary>Minimum forward speed in km/h of a vehicle that throws a building down. Below it, the building falls over slowly.</summary>
     public const float FastCollapseSpeed = 10;
 
     /// <summary>Diagonal of a building, in metres, at which effects have their original size.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Brings down the buildings that the server reports as fallen.</summary>
+/// <summary>Handles the server's reports of fallen buildings.</summary>
 public sealed class ClientBuildingManagerModule
 {
     private const float SamePlace = 1e-10f;

@@ -37,7 +37,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     public AssetProp streamingThumbnail = new();
     public MapQuality mapQuality;
 
-    /// <summary>Whether the map is only for practice. It is chosen at random only if all others are switched off.</summary>
+    /// <summary>Whether the map is meant for practice.</summary>
     public bool isForPractice;
     public float mobileLodBias = 1;
     public float desktopLodBias = 1;

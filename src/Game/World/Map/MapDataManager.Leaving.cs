@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-// Loads the next map when the player leaves a mode.
+// Loads the next map when a mode has ended.
 public sealed partial class MapDataManager
 {
-    /// <summary>Whether the player has left a mode, and the next map is not loaded yet.</summary>
+    /// <summary>Whether a mode has ended, and the next map is not loaded yet.</summary>
     public bool IsLeavingBattlefield { get; private set; }
 
     /// <summary>Loads the map with the battle's result if there is one to show, or else the garage, unless another mode has begun.</summary>

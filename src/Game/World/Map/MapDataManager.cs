@@ -29,8 +29,8 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
     public void RemovePersistentMapData(MapData mapData) => _modMaps.Remove(mapData);
 
     /// <summary>
-    /// Every map, in a list of the caller's own. The game's own come first and built ones last, so that a search for the garage
-    /// by name never finds a player's map of that name.
+    /// Every map, in a list of the caller's own. Maps built by players come last, so that a search for the garage by name never
+    /// finds a player's map of that name.
     /// </summary>
     public List<MapData> GetMapList() => [.. _modMaps, .. GetDIYMaps()];
 

@@ -5,7 +5,7 @@ public static class NavMeshSettingsUtil
 {
     public const float AgentRadius = 4, AgentHeight = 2, AgentSlope = 12, AgentClimb = 0.2f;
 
-    /// <param name="seaLevel">Water that is too deep to wade becomes an area for ships.</param>
+    /// <param name="seaLevel">Height of the sea. Deep water becomes an area for ships.</param>
     public static NavSettings ForBots(float seaLevel = float.NegativeInfinity) => new()
     {
         AgentRadius = AgentRadius,

@@ -91,7 +91,7 @@ public sealed class RPNQualityManager : IManager<RPNQualityManager>
     }
 
     /// <summary>
-    /// Switches the weather's sky. While off, it holds no textures. If it has failed, it is tried again with the next weather.
+    /// Switches the weather's sky. While off, it holds no textures. If it has failed, it is tried again when it is next switched on.
     /// </summary>
     public void SetDynamicSky(bool on)
     {
@@ -112,7 +112,7 @@ public sealed class RPNQualityManager : IManager<RPNQualityManager>
         RefreshGlobalIllumination();
     }
 
-    /// <summary>Applies the player's setting for global illumination, which is always off together with the weather's sky.</summary>
+    /// <summary>Applies the player's setting for global illumination, which is always off while the weather's sky is on.</summary>
     public void RefreshGlobalIllumination() => SetGlobalIllumination(_dynamicSkyRefCount == 0 && Settings.GetGlobalIllumination.ToBool());
 
     public void SetGlobalIllumination(bool on) => Switch<IndirectLightFeature>(ESceneDepthReader.GlobalIllumination, on);

@@ -10,7 +10,7 @@ public static class RPNVolumeSystem
 {
     public const float SettingsVolumePriority = 10000, SessionVolumePriority = 20000;
 
-    /// <summary>Converts the bloom of settings and packages to that of the renderer.</summary>
+    /// <summary>Factor from the photo camera's strength of bloom to that of the renderer.</summary>
     public const float BloomScale = 0.12f;
 
     private const float BaseLutShare = 0.85f;
