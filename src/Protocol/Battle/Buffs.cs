@@ -18,7 +18,7 @@ public enum EPlayerBuffOperation
     EPlayerBuffOperationUpdate = 3
 }
 
-/// <summary>A fire or a broken track began or ended.</summary>
+/// <summary>A change of a fire or a broken track.</summary>
 [ProtoContract]
 public sealed class BuffInfo : PooledRecord
 {

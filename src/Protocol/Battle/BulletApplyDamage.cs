@@ -37,7 +37,7 @@ public sealed class BulletApplyDamage : PooledRecord
     [ProtoMember(10)] public float Distance { get; set; }
     [ProtoMember(11)] public float Velocity { get; set; }
     [ProtoMember(12)] public EBulletHitArmorType HitArmorType { get; set; }
-    /// <summary>In the local space of the armour piece or module, like the hit point.</summary>
+    /// <summary>In the local space of the armour piece or module.</summary>
     [ProtoMember(13)] public Vector3? LocalBulletDirection { get; set; }
 
     public override void OnRecycled(bool isNested)

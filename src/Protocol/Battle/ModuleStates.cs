@@ -26,7 +26,7 @@ public sealed class VehicleModuleState : PooledRecord
         (ModuleId, HitPoint, ModuleState) = (other.ModuleId, other.HitPoint, other.ModuleState);
 }
 
-/// <summary>A crew member takes over the position of another.</summary>
+/// <summary>Whether a crew member replaces another, or is replaced.</summary>
 [ProtoContract]
 public sealed class VehicleCrewSubstitute : PooledRecord
 {

@@ -17,7 +17,7 @@ public sealed class Point : WireRecord
     public Point(Transform transform) => Transform = transform;
 }
 
-/// <summary>All spawn points of a map. Servers have no maps, so a player's game sends them.</summary>
+/// <summary>The spawn points of both teams on a map. Servers have no maps, so a player's game sends them.</summary>
 [ProtoContract]
 public sealed class BattleScenePoint : WireRecord
 {

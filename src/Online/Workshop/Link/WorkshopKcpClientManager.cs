@@ -11,7 +11,7 @@ public sealed class WorkshopKcpClientManager : AbstractKcpClientManager<Workshop
     /// <summary>Time of the last traffic, in ticks of the machine's clock. Also written by the connection's thread.</summary>
     private long _lastActive;
 
-    /// <summary>Connects to the workshop if necessary. False if the server cannot be reached.</summary>
+    /// <summary>Connects to the workshop if necessary. False if that fails.</summary>
     public Task<bool> AsyncEnsureConnectServer()
     {
         Touch();

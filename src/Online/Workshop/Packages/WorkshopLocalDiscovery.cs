@@ -23,8 +23,8 @@ public sealed class WorkshopLocalDiscovery
     }
 
     /// <summary>
-    /// Creates subscriptions for archives that the player has put into the import folder. Archives for other systems, outdated ones, and those
-    /// without a description are renamed.
+    /// Creates subscriptions for the archives in the import folder. Archives for other systems, outdated ones, and those without a description
+    /// are renamed.
     /// </summary>
     public async Task ImportLocalModpacksAsync()
     {

@@ -4,8 +4,8 @@ using WorkshopNetwork.Common;
 namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 
 /// <summary>
-/// Installs downloaded archives: at once, after the running mode, or at the next start if an older version is in use. The old version stays
-/// until the new one has been checked.
+/// Installs archives of packages: at once, after the running mode, or, if the package is installed already, at the next start. The old version
+/// stays until the new one has been checked.
 /// </summary>
 public sealed class WorkshopPackageInstaller : IDisposable
 {
@@ -146,7 +146,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
 
     /// <summary>
     /// The installed version; 0 if there is none, or its description is invalid. Used to refuse downgrades: an attacker who can forge the
-    /// connection's datagrams may offer an old version with known faults. The player may still install an old version himself.
+    /// connection's datagrams may offer an old version with known faults.
     /// </summary>
     private static int InstalledVersion(WorkshopSubscribeInfo info)
     {
@@ -160,7 +160,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
         }
     }
 
-    /// <summary>Discards an invalid archive. If another version is installed, it is used again.</summary>
+    /// <summary>Discards an invalid archive. The installed version, if any, is used again.</summary>
     private static async Task Discard(WorkshopSubscribeInfo info)
     {
         DeleteArchive(info.modPackFilePath, isBad: true);

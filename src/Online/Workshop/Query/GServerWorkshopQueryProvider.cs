@@ -67,7 +67,7 @@ public sealed class GServerWorkshopQueryProvider : WorkshopQueryProvider
         _urls.FailAll();
     }
 
-    /// <param name="addWaiter">Adds the waiting request. Called before sending: the answer may arrive at once.</param>
+    /// <param name="addWaiter">Adds the waiting request. Called just before the command is sent.</param>
     private static async Task<WorkshopQueryResult<TRsp>> RequestAsync<TCmd, TRsp>(Func<Waiter<TRsp>> addWaiter, TCmd command) where TCmd : WireRecord where TRsp : class
     {
         WorkshopKcpClientManager link = WorkshopKcpClientManager.Instance;

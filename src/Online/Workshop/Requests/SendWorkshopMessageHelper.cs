@@ -102,8 +102,8 @@ public static class SendWorkshopMessageHelper
     }
 
     /// <summary>
-    /// Explains a mismatch of versions. The workshop keeps only the newest versions, and the host of a room may have an older one: then he has
-    /// to update, not this player.
+    /// Tells the player why no package contains the missing content. The workshop keeps only the newest versions, and the host of a room may
+    /// have an older one: then he has to update, not this player.
     /// </summary>
     private static async Task ReportOtherVersions(List<SharedContent> missing)
     {
@@ -115,8 +115,7 @@ public static class SendWorkshopMessageHelper
     }
 
     /// <summary>
-    /// Checks for blocked packages. Uses only HTTPS, which authenticates the server: blocked packages are deleted, and anybody could forge the
-    /// answer on the KCP connection.
+    /// Checks for blocked packages. Does not use the KCP connection, on which anybody could forge the answer: blocked packages are deleted.
     /// </summary>
     public static void CmdQueryBlockModPackage()
     {
@@ -205,7 +204,7 @@ public static class SendWorkshopMessageHelper
     private static WorkshopSubscribeInfo? FindPendingInstall(ModPackageFileMeta? build) =>
         build is not null && Service.Subs.TryGet(build.Guid, out WorkshopSubscribeInfo? info) && info.subscriptionStage == WorkshopSubscriptionStage.PendingInstall && info.version >= build.Version ? info : null;
 
-    /// <summary>The platforms whose builds of a package to try. That of the installed build comes first.</summary>
+    /// <summary>The platforms whose builds of a package to try. That of the subscribed build comes first.</summary>
     private static IReadOnlyList<Platform> ResolveAssetTargets(string guid)
     {
         IReadOnlyList<Platform> targets = LobbyExtension.AssetTargets;
