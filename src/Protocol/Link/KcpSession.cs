@@ -12,9 +12,9 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     public const int HeaderSize = 24;
 
     /// <summary>
-    /// Maximum number of segments in flight, and of received ones that wait to be read. A round trip of 250 ms takes about 300 ms with the
-    /// client's cycle of 50 ms. That allows some 800 segments a second, as many as the client with authority over damage sends while thirty
-    /// players fire.
+    /// Maximum number of segments in flight, and of those in the receive queue. A round trip of 250 ms takes about 300 ms with the client's
+    /// cycle of 50 ms. That allows some 800 segments a second, as many as the client with authority over damage sends while thirty players
+    /// fire.
     /// </summary>
     public const int ReceiveWindow = 256;
 
@@ -232,9 +232,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         return true;
     }
 
-    /// <summary>
-    /// Retransmits everything in flight with the next update, after an interruption. This counts as the second transmission of each segment.
-    /// </summary>
+    /// <summary>Retransmits everything in flight with the next update. This counts as the second transmission of each segment.</summary>
     public void RetransmitAll()
     {
         foreach (Segment segment in _inFlight)
@@ -360,10 +358,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         _retransmissionTimeout = (int)Math.Clamp(_smoothedRtt + Math.Max(Interval, 4L * _rttVariation), MinTimeout, MaxTimeout);
     }
 
-    /// <summary>
-    /// Zero-window probe: asks whether the other side has room again. The other side announces that only once, and the announcement may get
-    /// lost.
-    /// </summary>
+    /// <summary>Zero-window probe: asks whether the other side has room again, since its announcement of that may get lost.</summary>
     private void ProbeClosedWindow()
     {
         if (_peerWindow > 0)

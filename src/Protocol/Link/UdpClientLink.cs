@@ -31,12 +31,10 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
     /// </summary>
     private int _wanted, _reached, _current, _ended;
 
-    /// <summary>Whether the handshake is complete, and nobody has ended the connection since.</summary>
+    /// <summary>Whether the handshake is complete, and the connection has not ended since.</summary>
     public bool IsConnected => Volatile.Read(ref _reached) is not 0 and var reached && reached == Volatile.Read(ref _wanted);
 
-    /// <summary>
-    /// Whether the last attempt or connection has ended for another reason than <see cref="Disconnect"/>. Also true before the first attempt.
-    /// </summary>
+    /// <summary>False during an attempt or a connection, and after <see cref="Disconnect"/>; otherwise true.</summary>
     public bool HasEnded => Volatile.Read(ref _ended) == Volatile.Read(ref _wanted);
 
     /// <summary>The server; null without a connection or an attempt. Link thread only.</summary>
@@ -44,10 +42,7 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
 
     private IPEndPoint Place => _endpoints[_place % _endpoints.Length];
 
-    /// <summary>
-    /// Starts a connection, unless there is one; <see cref="UdpLink.Connected"/> or <see cref="UdpLink.Disconnected"/> follows. Replaces an
-    /// attempt that is still under way.
-    /// </summary>
+    /// <summary>Starts a connection, unless there is one. Replaces an attempt that is still under way.</summary>
     public void Connect(string host, int port)
     {
         if (IsConnected)

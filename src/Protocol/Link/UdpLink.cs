@@ -34,7 +34,7 @@ public abstract class UdpLink(string name) : IDisposable
     /// <summary>Raised when a connection has ended, or could not be established.</summary>
     public event Action<LinkPeer>? Disconnected;
 
-    /// <summary>Raised for each received message, which is valid only during the call.</summary>
+    /// <summary>Raised for a received message, which is valid only during the call.</summary>
     public event LinkReceived? Received;
 
     /// <summary>Raised for a fault of a connection, before the disconnect that it may cause.</summary>

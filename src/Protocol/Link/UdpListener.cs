@@ -26,7 +26,7 @@ public sealed class UdpListener : UdpLink
     /// </summary>
     private const double Quantum = 1, MaxRoundMs = 10;
 
-    /// <summary>Maximum number of segments that wait for one subnet: enough for 64 players who all fetch a large map.</summary>
+    /// <summary>Maximum number of queued segments of one subnet: enough for 64 players who all fetch a large map.</summary>
     private const int MaxQueuedPerAddress = 60_000;
 
     private readonly Socket _socket;
@@ -112,7 +112,7 @@ public sealed class UdpListener : UdpLink
             }
             catch (SocketException)
             {
-                // The datagram was too long, or a peer has gone.
+                // The datagram could not be read. Go on with the next one.
                 continue;
             }
 
@@ -206,7 +206,7 @@ public sealed class UdpListener : UdpLink
 
     /// <summary>
     /// Deficit round robin (Shreedhar and Varghese) over subnets and their peers: opening more connections gives nobody more time. A peer that
-    /// has used much time is skipped until the others have had as much; its messages meanwhile fill only its own queue.
+    /// has used much time is skipped for some rounds; its messages meanwhile fill only its own queue.
     /// </summary>
     private void ServeRoundRobin()
     {
@@ -425,12 +425,12 @@ public sealed class UdpListener : UdpLink
         }
     }
 
-    /// <summary>The queue and the limits of all peers in one subnet, see <see cref="ClientSubnet"/>.</summary>
+    /// <summary>The queue and the counters of all peers in one subnet, see <see cref="ClientSubnet"/>.</summary>
     private sealed class SubnetQueue
     {
         public int Peers { get; set; }
 
-        /// <summary>Segments that wait for the subnet's peers.</summary>
+        /// <summary>Segments in the queues of the subnet's peers.</summary>
         public int Queued { get; set; }
 
         /// <summary>See <see cref="LinkPeer.Credit"/>.</summary>

@@ -32,7 +32,7 @@ public sealed class BaseGameBattleSetting : WireRecord
     [ProtoMember(1)] public uint BotNumber { get; set; }
     /// <summary>Seconds without aircraft after the loss of one.</summary>
     [ProtoMember(2)] public float AviationCd { get; set; }
-    /// <summary>Kills that a player needs for an aircraft, unless the room has only aircraft.</summary>
+    /// <summary>Kills needed for an aircraft, unless the room has only aircraft.</summary>
     [ProtoMember(3)] public uint KillForAviation { get; set; }
 }
 

@@ -29,7 +29,7 @@ public sealed class RspMatch : WireRecord, INonRecyclableMessage
     [ProtoMember(2)] public EMatchResponse MatchResponse { get; set; }
 }
 
-/// <summary>Asks a client whether it has the content that a match needs.</summary>
+/// <summary>Asks a client whether it has a map and vehicles that a match could use.</summary>
 [ProtoContract]
 public sealed class RspCanMatch : WireRecord, INonRecyclableMessage
 {

@@ -11,7 +11,7 @@ public sealed class OneRoom : WireRecord
     [ProtoMember(3)] public List<VehicleMiscInfo> VehicleInfos { get; } = [];
     [ProtoMember(4)] public GameModeInfo? GameModeInfo { get; set; }
     [ProtoMember(5)] public BattleModeSetting? BattleModeSetting { get; set; }
-    /// <summary>Designs that come with the room, for players who lack them.</summary>
+    /// <summary>Designs that come with the room.</summary>
     [ProtoMember(6)] public RoomUserDefinedData? OptUserDefinedData { get; set; }
 }
 

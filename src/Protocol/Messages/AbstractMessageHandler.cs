@@ -211,7 +211,7 @@ public abstract class AbstractMessageHandler
         if (TryMerge(payload, record))
             return record;
 
-        // Do not return the record to the pool: it is half filled.
+        // Do not return a half-filled record to the pool.
         return null;
     }
 

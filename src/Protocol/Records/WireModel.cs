@@ -2,7 +2,7 @@ using ProtoBuf.Meta;
 
 namespace Vantrel.Protocol;
 
-/// <summary>Serialization settings for all wire records: empty fields are left out, and lists of numbers are packed.</summary>
+/// <summary>Serialization settings for all wire records. Lists of numbers are packed.</summary>
 internal static class WireModel
 {
     public static RuntimeTypeModel Model { get; } = Create();

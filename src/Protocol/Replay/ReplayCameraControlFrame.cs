@@ -51,7 +51,7 @@ public sealed class ReplayCameraControlFrame : WireRecord
     [ProtoMember(18)] public float NearClipPlane { get; set; }
     /// <summary>The projectile that the camera follows, or 0.</summary>
     [ProtoMember(19)] public long FollowTargetId { get; set; }
-    /// <summary>Whether the camera has jumped, so that this frame must not be blended with the one before.</summary>
+    /// <summary>Whether this frame must not be blended with the one before.</summary>
     [ProtoMember(20)] public bool Cut { get; set; }
     /// <summary>Relative to the camera's pose root if it has one; otherwise, and for soldiers, in world space.</summary>
     [ProtoMember(21)] public Battle.Vector3? WorldPosition { get; set; }

@@ -2,7 +2,7 @@ using ProtoBuf;
 
 namespace Network.Replay;
 
-/// <summary>What a shot did inside a vehicle. Points are in the victim's local space, so that they do not depend on where it stands.</summary>
+/// <summary>Damage inside a vehicle. Points are in the victim's local space, so that they do not depend on where it stands.</summary>
 [ProtoContract]
 public sealed class ReplayDamageReplay : WireRecord
 {

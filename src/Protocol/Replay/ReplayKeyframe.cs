@@ -56,6 +56,6 @@ public sealed class ReplayKeyframeBuff : WireRecord
 {
     [ProtoMember(1)] public int BuffTypeId { get; set; }
     [ProtoMember(2)] public int InstanceId { get; set; }
-    /// <summary>0 if the buff has no end.</summary>
+    /// <summary>0 if the buff has no time limit.</summary>
     [ProtoMember(3)] public uint RemainingMs { get; set; }
 }

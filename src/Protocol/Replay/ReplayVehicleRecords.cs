@@ -94,7 +94,7 @@ public sealed class ReplayBuffApplied : WireRecord
     [ProtoMember(2)] public int BuffTypeId { get; set; }
     /// <summary>Unique among the buffs of one vehicle.</summary>
     [ProtoMember(3)] public int InstanceId { get; set; }
-    /// <summary>0 if the buff has no end.</summary>
+    /// <summary>0 if the buff has no time limit.</summary>
     [ProtoMember(4)] public uint ExpireAtMs { get; set; }
 }
 
