@@ -5,11 +5,11 @@ public sealed partial class LobbyKcpClientManager
 {
     private static ClientUserVehicleQueue? _matchQueue;
 
-    /// <summary>The vehicles with which this player has joined the queue.</summary>
+    /// <summary>The vehicles of this player's latest request for a match.</summary>
     private static List<VehicleInfo> _matchVehicles = [];
 
     /// <summary>
-    /// Whether this player has a suitable vehicle for a map that another client has proposed. Also true if he has joined the queue without vehicles.
+    /// Whether one of the vehicles that this player has chosen for the match can fight on the map. Also true if there are none.
     /// </summary>
     public static bool CanMatchOn(MapData map) => _matchVehicles.Count == 0 || _matchVehicles.Exists(vehicle => VehicleInfoManager.CanFightOnline(vehicle, map));
 
@@ -31,8 +31,7 @@ public sealed partial class LobbyKcpClientManager
 
     public static void ConfirmJoinMatch()
     {
-        // Leave out the player's own designs, which other players do not have, and vehicles that do not support the module rules, which
-        // matches use.
+        // Leave out players' designs, which matches do not transmit, and vehicles that do not support the module rules, which matches use.
         List<VehicleInfo> chosen = VehicleInfoManager.Instance.ResolveVehicleGuids(_matchQueue?.vehicleGuids.Distinct());
         List<VehicleInfo> vehicles = chosen.FindAll(static vehicle => vehicle is not YamlDIYVehicleInfo && vehicle.IsSupportModuleMode());
         List<MapData> installed = MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom).FindAll(static map => map is not DIYMapData);

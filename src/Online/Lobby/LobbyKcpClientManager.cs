@@ -124,7 +124,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         LobbyService.ShutDown();
     }
 
-    // Reconnects in the background, instead of telling the player.
+    // Tells the player nothing, and reconnects in the background if he was logged in.
     protected override void UnexpectedDisconnectMainThreadCallback()
     {
         bool wasIn = LobbyService.LogInStage == ELogInStage.LogInSucceed;

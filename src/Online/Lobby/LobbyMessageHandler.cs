@@ -146,7 +146,7 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
     }
 
     /// <summary>
-    /// Tells the lobby if a match with another client is possible, on its map or with its vehicles. Otherwise sends nothing.
+    /// Tells the lobby whether this client can use the given map and the given vehicles. Sends nothing if it can use neither.
     /// </summary>
     private static void HandleCanMatch(RspCanMatch question)
     {

@@ -56,7 +56,7 @@ public sealed class LobbyService : IService<LobbyService>, IDisposable
         CommonDataManager.Instance.SetPropertyValue(AgreedGroup, AgreedKey, true);
     }
 
-    /// <summary>Sends a request of the player. If the connection has been lost, logs in again first, or tells him why that fails.</summary>
+    /// <summary>Sends a request of the player. Logs in first if necessary, and tells him if that fails.</summary>
     public static void SendLoggedIn(Action send)
     {
         Send().Forget("Asking the lobby");

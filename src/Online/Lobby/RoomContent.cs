@@ -30,7 +30,7 @@ internal sealed class RoomContent
     /// <summary>Content that is missing, or installed in another version.</summary>
     public List<BridgeSharedContent> Mismatches { get; } = [];
 
-    /// <summary>Text for the player if the room's content cannot be used.</summary>
+    /// <summary>Text that tells the player why the room's content cannot be used.</summary>
     public string? Refusal { get; private set; }
 
     /// <summary>

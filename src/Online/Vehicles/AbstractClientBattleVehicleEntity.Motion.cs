@@ -48,7 +48,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     /// <summary>Sends the pose and the aim when needed, if this client controls the vehicle. Called about eight times a second.</summary>
     public virtual void ServerTick(float deltaTime) => CmdVehicleTransform();
 
-    /// <summary>Follows the received pose and aim, unless this client controls the vehicle. Called in every physics step.</summary>
+    /// <summary>Follows the received pose and aim, unless this client controls the vehicle. Called in the physics step.</summary>
     public virtual void OnFixedUpdated()
     {
         if (IsLocalControl() || !IsVehicleValid())

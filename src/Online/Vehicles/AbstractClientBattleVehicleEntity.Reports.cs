@@ -13,14 +13,14 @@ public abstract partial class AbstractClientBattleVehicleEntity
     private bool _isApplyingRemoteState;
 
     /// <summary>
-    /// Client-side prediction of hit points: values that this client has reported and the logic host has not confirmed yet, the oldest
-    /// first.
+    /// Client-side prediction of hit points: values that this client has reported, the oldest first. Cleared when the logic host confirms the
+    /// latest one.
     /// </summary>
     private readonly List<int> _unacknowledgedHp = [];
 
     /// <summary>
     /// Subscribes to the unit's events, to report them. A unit's projectiles never do damage by themselves, on any client: the hit is
-    /// reported, and every client applies it when the server sends it.
+    /// reported, and applied when the server sends it.
     /// </summary>
     private void ListenForReports()
     {
@@ -118,8 +118,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
     }
 
     /// <summary>
-    /// Reports the loss of the vehicle one frame later: the damage of the last shot is reported later in this frame, and must arrive first,
-    /// since only a living player gets the replay of a shot.
+    /// Reports the loss of the vehicle one frame later: the damage of the last shot is reported later in this frame, and must arrive first.
     /// </summary>
     private async Task ReportDestroyedAfterShot()
     {

@@ -21,7 +21,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
     /// <summary>True when the server has reported who destroyed the vehicle.</summary>
     private bool _isKillReported;
 
-    /// <summary>Null if the unit could not be created. It is set before the unit is ready: check <see cref="IsVehicleValid"/>.</summary>
+    /// <summary>Null if this client does not know the vehicle. It is set before the unit is ready: check <see cref="IsVehicleValid"/>.</summary>
     public BaseInitSystem? Vehicle { get; private set; }
 
     /// <summary>True in a recorded battle, whose reviewer controls no vehicle.</summary>

@@ -66,7 +66,7 @@ public sealed class BattleVehicleClientEntityManager
         Log.Info($"Existing vehicle {vehicleId} to destroy");
     }
 
-    /// <summary>Removes the entity, but not the unit in the scene: that is removed together with its player, or later as a wreck.</summary>
+    /// <summary>Removes the entity, but not the unit in the scene: that is removed together with its player, or as a wreck.</summary>
     public void SetVehicleRemoved(uint vehicleId)
     {
         _removedVehicleIds.Add(vehicleId);

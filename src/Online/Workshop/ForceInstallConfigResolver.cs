@@ -18,10 +18,7 @@ public static class ForceInstallConfigResolver
 
     private static string CachePath => Path.Combine(GamePaths.User, CACHE_FILE);
 
-    /// <summary>
-    /// Starts to determine the required packages. Called at the start and after each change of the server. Later answers of the previous server
-    /// are ignored.
-    /// </summary>
+    /// <summary>Starts to determine the required packages. Later answers of the previous server are ignored.</summary>
     public static void Begin(List<string>? fallbackGuids)
     {
         TaskCompletionSource? before = _gate;

@@ -240,7 +240,7 @@ public static class NetworkCreateRoomUtil
             DBManager.Instance.TrackEvent("create_room_action", room is null ? "failure" : "success");
         }
 
-        // Do not send the room: the player has closed the form meanwhile, or a match has begun.
+        // Do not send the room: the player has closed the form meanwhile, or entered a battle.
         if (_ctrl is null)
             return false;
 

@@ -16,7 +16,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
 
     private readonly List<(IndexOneRoom Room, OneRoomClientInfo Info)> _roomList = [];
 
-    /// <summary>The rooms on the screen, in order.</summary>
+    /// <summary>The rooms that match the filters, in the chosen order.</summary>
     private List<(IndexOneRoom Room, OneRoomClientInfo Info)> _filterRoomList = [];
     private readonly List<Button> _sortChips = [];
     private readonly MapThumbnailBinder _mapThumbBinder = new(maxConcurrentLoads: 4);

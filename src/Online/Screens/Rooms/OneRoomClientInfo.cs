@@ -45,7 +45,7 @@ public readonly struct OneRoomClientInfo
             : isMapInstalled ? installedMapData.GetDisplayName() : $"{installedMapData.GetDisplayName()} {installedMapData.version}:{room.MapInfo!.Version}";
     }
 
-    /// <summary>Whether a vehicle is missing. Players' designs are downloaded with the room.</summary>
+    /// <summary>Whether the room's version of a vehicle is missing. Players' designs are downloaded with the room.</summary>
     /// <param name="asked">The room's description of the vehicle.</param>
     /// <param name="known">The installed vehicle with this GUID.</param>
     public static bool IsMissing(VehicleMiscInfo asked, VehicleInfo? known) => !asked.IsDiy && known?.GetVersion() != asked.Version;
