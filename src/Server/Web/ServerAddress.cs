@@ -89,7 +89,7 @@ public sealed class ServerAddress(
             .Select(static address => address.Address.ToString());
 }
 
-/// <summary>The self-signed certificate that the server makes at its first start, if the operator has no other.</summary>
+/// <summary>The self-signed certificate that the server makes if the operator has no other.</summary>
 public sealed class ServerCertificate(string path, TimeProvider time)
 {
     private readonly Lazy<X509Certificate2> _certificate = new(() => Load(path, time));

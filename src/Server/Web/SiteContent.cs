@@ -1,6 +1,6 @@
 namespace Vantrel.Server;
 
-/// <summary>The operator's content for players: texts, campaigns and the shop. Texts are keyed by locale, such as en-US.</summary>
+/// <summary>The operator's content for players: texts, campaigns and the shop. Translated texts are keyed by locale, such as en-US.</summary>
 public sealed class SiteFile
 {
     public List<ShopOffer> shop = [];

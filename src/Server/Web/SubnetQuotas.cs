@@ -7,7 +7,7 @@ namespace Vantrel.Server;
 /// <summary>Resources of the server that are limited for each subnet.</summary>
 public enum QuotaKind
 {
-    /// <summary>Attempts to sign in or to register, each of which costs the server some work.</summary>
+    /// <summary>Sign-ins and the like, each of which costs the server some work.</summary>
     Logins,
     Accounts,
     Emails,

@@ -12,7 +12,7 @@ using Microsoft.Extensions.WebEncoders;
 
 namespace Vantrel.Server;
 
-/// <summary>The web side: the games' requests, and the pages that they open in a browser.</summary>
+/// <summary>The web side: the games' requests, and the pages for browsers.</summary>
 public static class WebServices
 {
     public static void AddWeb(this WebApplicationBuilder builder, ServerSettings settings)

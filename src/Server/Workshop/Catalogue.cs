@@ -8,7 +8,7 @@ namespace Vantrel.Server;
 /// <param name="Config">With shortened texts.</param>
 public sealed record CatalogueEntry(Package Package, PackageBuild Build, SharedModPackageInfoConfig Config, double Rank)
 {
-    /// <summary>The package's row in the whole list, as <see cref="PackageListReply"/> sends it.</summary>
+    /// <summary>The package's row in the whole list, for <see cref="PackageListReply"/>.</summary>
     public byte[] Row { get; init; } = [];
 
     public bool Suits(ClientMeta client) =>

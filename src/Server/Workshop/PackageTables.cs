@@ -11,7 +11,7 @@ public sealed class Package
     public required string Guid { get; set; }
 
     /// <summary>
-    /// The first publisher: nobody else may add versions. Null for the samples that came with the server, and if the account is deleted.
+    /// The first publisher: nobody else may add versions. Null for the server's samples, and if the account is deleted.
     /// </summary>
     public string? OwnerId { get; set; }
     public bool IsFeatured { get; set; }

@@ -140,7 +140,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     /// <summary>
     /// Sets version and description. Writes them into the archive if they differ from its own, and it is not too large for that.
     /// </summary>
-    /// <param name="last">The newest version on this server.</param>
+    /// <param name="last">The package's newest build for the same platform.</param>
     private async Task CompleteAsync(string archive, ModPackageInfo info, PublishForm form, PackageBuild? last)
     {
         // The game gives all its exports the first version and a stock description, and players have no way to change them.

@@ -3,7 +3,7 @@ using WorkshopNetwork.Lobby;
 
 namespace Vantrel.Server;
 
-/// <summary>Publishes samples on a new server, so that no screen begins empty.</summary>
+/// <summary>Publishes samples on a new server, so that it does not begin empty.</summary>
 public sealed class Samples(IServiceScopeFactory scopes, Uploads uploads, IOptions<WorkshopSettings> settings, IOptions<ServerSettings> server, ILogger<Samples> log)
 {
     private string Folder => settings.Value.Samples.Length > 0 ? settings.Value.Samples
@@ -15,7 +15,7 @@ public sealed class Samples(IServiceScopeFactory scopes, Uploads uploads, IOptio
     /// </summary>
     private string Unfinished => Path.Combine(server.Value.Data, "samples-unfinished");
 
-    /// <summary>Marks the server as new. Must be called before anything else is stored.</summary>
+    /// <summary>Marks the server as new. Must be called before the database is created.</summary>
     public void Begin() => PrivateFile.Write(Unfinished, []);
 
     /// <summary>Publishes the missing samples, if the server is new.</summary>

@@ -7,7 +7,7 @@ public sealed class SkinPack
 {
     public string Id { get; set; } = Guid.NewGuid().ToString("N");
 
-    /// <summary>Null for the samples that came with the server.</summary>
+    /// <summary>Null for the server's samples.</summary>
     public string? OwnerId { get; set; }
     public required string SkinGuid { get; set; }
     public required string SkinName { get; set; }

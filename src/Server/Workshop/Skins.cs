@@ -42,7 +42,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
     }
 
     /// <summary>
-    /// Publishes a skin. Throws <see cref="BadDataException"/> with what the author has to change. Players get a new archive, made from the
+    /// Publishes a skin. Throws <see cref="BadDataException"/> with the reason if it is refused. Players get a new archive, made from the
     /// schema and the textures that it names: nothing else from the author's archive reaches them.
     /// </summary>
     /// <param name="previewIds">IDs of stored pictures.</param>

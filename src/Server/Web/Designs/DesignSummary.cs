@@ -17,7 +17,7 @@ public sealed record DesignSummary(string Guid, string Name, string Description)
     /// <summary>Memory limit for reading: more than a design with the most parts takes, its texts aside.</summary>
     private const int MaxMemory = 16 << 20;
 
-    /// <summary>Reads a design. Throws <see cref="BadDataException"/> if no game could open it.</summary>
+    /// <summary>Reads a design. Throws <see cref="BadDataException"/> if it has a fault.</summary>
     public static DesignSummary Read(byte[] content, DesignForm form, EUgcType kind)
     {
         (DesignSummary shape, List<DesignPart> parts) = form == DesignForm.Json ? ReadJson(content) : kind == EUgcType.EUgcTypeMap ? ReadMap(content) : ReadVehicle(content);
@@ -56,7 +56,7 @@ public sealed record DesignSummary(string Guid, string Name, string Description)
 
     private sealed record JsonPart(string? RuleGuid, string? ItemGuid, string? ParentRuleGuid);
 
-    /// <summary>Stops the deserializer at the first part too many.</summary>
+    /// <summary>Stops the deserializer if there are more parts than any design may have.</summary>
     private sealed class JsonParts : Collection<JsonPart>
     {
         protected override void InsertItem(int index, JsonPart part)

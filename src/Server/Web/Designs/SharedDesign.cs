@@ -13,7 +13,7 @@ public sealed class SharedDesign
     public DesignForm Form { get; set; }
     public EUgcType Kind { get; set; }
 
-    /// <summary>Null for the samples that came with the server.</summary>
+    /// <summary>Null for the server's samples.</summary>
     public string? OwnerId { get; set; }
     public required string FileId { get; set; }
 

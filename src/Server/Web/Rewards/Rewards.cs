@@ -59,7 +59,7 @@ public sealed class Rewards(ServerDb db, SiteContent site, Catalogue catalogue, 
         });
     }
 
-    /// <summary>The shop's offers, without packages that players cannot get.</summary>
+    /// <summary>The shop's active offers, without packages that players cannot get.</summary>
     public async Task<List<ShopOffer>> OffersAsync()
     {
         CatalogueList packages = await catalogue.GetAsync();
