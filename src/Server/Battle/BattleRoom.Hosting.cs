@@ -5,7 +5,7 @@ namespace Vantrel.Server;
 // Host authority, host migration and load balancing: one client has authority over damage, and each client controls its share of the bots.
 internal sealed partial class BattleRoom
 {
-    /// <summary>Seconds for which the reports of a former host still count, until it has heard of its successor.</summary>
+    /// <summary>Seconds for which the reports of a former host still count, as it may not know its successor yet.</summary>
     private const double AuthorityGrace = 30;
 
     private HumanPlayer? _host;
@@ -45,7 +45,7 @@ internal sealed partial class BattleRoom
     private IEnumerable<HumanPlayer> ResponsivePlayers() =>
         _players.Exists(static player => !player.IsUnresponsive) ? _players.Where(static player => !player.IsUnresponsive) : _players;
 
-    /// <summary>Whether this player's client has authority over damage, so that its reports of hits count.</summary>
+    /// <summary>Whether this player's client has authority over damage.</summary>
     private bool HasAuthority(HumanPlayer player) => player == _host || Now < player.AuthorityUntil;
 
     private void ChooseHost(HumanPlayer? except = null)

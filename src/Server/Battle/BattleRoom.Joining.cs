@@ -21,7 +21,7 @@ internal sealed partial class BattleRoom
     /// <summary>Players who have left, with their used vehicles and cool-downs: coming back renews neither.</summary>
     private readonly Dictionary<string, Leaver> _left = [];
 
-    /// <summary>Whether the match still waits for players who are loading the map or choosing a vehicle.</summary>
+    /// <summary>Whether the match still waits for players to enter.</summary>
     public bool IsGathering => Now < _settings.StandardWarGathering && _queues.Exists(queue => !_arrived.Contains(queue.UserToken));
 
     public bool Join(IPeer link, JoinTicketPayload ticket, AvatarInfo avatar)
@@ -183,7 +183,7 @@ internal sealed partial class BattleRoom
     }
 
     /// <summary>
-    /// The vehicles that a player chose for the match. A latecomer gets the queue of a player from the same subnet who has left, since it may be
+    /// The vehicles that a player chose for the match. Any other player gets the queue of one from the same subnet who has left, since it may be
     /// the same person; otherwise the first vehicles of the room. A queue that another player uses is left out, as a whole school may share the
     /// subnet.
     /// </summary>

@@ -18,7 +18,7 @@ internal sealed partial class BattleRoom
     /// <summary>Clouds of one kind that are kept for latecomers. The oldest are dropped first.</summary>
     private const int MaxClouds = 256;
 
-    /// <summary>Seconds from the launch of smoke grenades to their burst, which happens even if the vehicle is lost.</summary>
+    /// <summary>Maximum seconds from the launch of a smoke grenade to its burst, which happens even if the vehicle is lost.</summary>
     private const double MaxThrowSeconds = 6;
 
     /// <summary>Speed in metres a second below which a vehicle counts as standing.</summary>
@@ -261,7 +261,7 @@ internal sealed partial class BattleRoom
         var news = new RspBroadcastActiveBuffChanged { VehicleId = vehicle.Id, Operation = change.Operation, ActiveBuff = buff };
         if (vehicle.IsDrivenBy(from))
         {
-            // Do not forward the buff if the vehicle has too many already.
+            // Do not forward the buff if the vehicle has no room for it.
             if (vehicle.Set(buff, change.Operation))
                 BroadcastAbout(vehicle, news, from);
         }

@@ -69,7 +69,7 @@ internal sealed partial class BattleRoom
 
     private static void Refuse(Combatant combatant, ErrorCode refusal) => (combatant as HumanPlayer)?.Link.Send(new RspBroadcastPlayerJoinVehicle { ErrorCode = refusal });
 
-    /// <summary>Asks one game for the map's spawn points, and the next one after a timeout, as nobody could enter without them.</summary>
+    /// <summary>Asks one game after another for the map's spawn points, as nobody could enter without them.</summary>
     private void RequestSpawnPoints()
     {
         if (_places.IsKnown || Now < _nextAsk && _players.Exists(static player => player.IsAskedForPlaces)

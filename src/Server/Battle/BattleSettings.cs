@@ -41,7 +41,7 @@ public sealed class BattleSettings
     public double StandardWarTime { get; set; } = 10 * 60;
     public int StandardWarBotLives { get; set; } = 3;
 
-    /// <summary>How long a match waits for players who are still loading, before it can count a side as beaten.</summary>
+    /// <summary>How long a match waits for players to enter, before it can count a side as beaten.</summary>
     public double StandardWarGathering { get; set; } = 60;
     public int LatecomerVehicles { get; set; } = 5;
     public int CaptureZonePoints { get; set; } = 600;
@@ -51,7 +51,7 @@ public sealed class BattleSettings
     public long MostRecordingMegabytes { get; set; } = 256;
 
     /// <summary>
-    /// Disk quota of all recordings. Large and old ones are deleted first, so that nobody can push out the others with large ones.
+    /// Disk quota of finished recordings. Large and old ones are deleted first, so that nobody can push out the others with large ones.
     /// </summary>
     public long RecordingMegabytes { get; set; } = 8192;
 

@@ -6,7 +6,7 @@ namespace Vantrel.Server;
 /// <summary>A vehicle with all its reported state, which latecomers get.</summary>
 internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo kind, VehicleInfoState looks, Transform place)
 {
-    /// <summary>Maximum number of stored states of modules, and of each other kind of state. No vehicle has as many.</summary>
+    /// <summary>Maximum number of stored states of modules, and of each other kind of state.</summary>
     private const int MaxModules = 1000, MaxPerKind = 256;
 
     /// <summary>Limit for the state of all parts, as latecomers get it for every vehicle: 256 guns have some 19,000 bytes once all are hit.</summary>

@@ -1,4 +1,4 @@
 namespace Vantrel.Server;
 
-/// <summary>Thrown for a valid request that exceeds what the server takes, or what it takes from one player.</summary>
+/// <summary>Thrown for a valid request that exceeds one of the server's limits.</summary>
 public class LimitException(string message) : BadDataException(message);

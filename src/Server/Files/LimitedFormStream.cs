@@ -2,8 +2,7 @@ namespace Vantrel.Server;
 
 /// <summary>
 /// Request body of a form, with a disk quota. Its files are written to the disk as they arrive, and stay for as long as the sender takes. This
-/// stream ends the request once the rest would take the disk space that the database needs, or the sender's subnet has too many bytes on the
-/// disk.
+/// stream ends the request once the rest would take the disk space that the database needs, or the sender's subnet exceeds its quota.
 /// </summary>
 internal sealed class LimitedFormStream(Stream body, ulong subnet, Uploads uploads, DiskSpace disk, SubnetQuotas quotas) : Stream
 {

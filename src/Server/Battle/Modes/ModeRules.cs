@@ -57,7 +57,7 @@ internal abstract class ModeRules(BattleRoom room)
     /// <summary>Pose of a vehicle that enters at this point.</summary>
     public virtual Transform PoseAt(SpawnPoint place, Combatant combatant) => place.Transform;
 
-    /// <summary>Whether the map has a spawn point for the vehicle, free or not.</summary>
+    /// <summary>Whether there is a spawn point for the vehicle, free or not.</summary>
     public bool HasPlace(Combatant combatant, VehicleMiscInfo vehicle) => Array.Exists(PlacesFor(combatant, vehicle), place => place.Suits(vehicle.PreferSpawnPointType));
 
     /// <summary>Picks a vehicle that may enter now. Null if the bot stays out.</summary>
