@@ -14,7 +14,9 @@ internal static class SettingSections
         return section.Get<T>() ?? new T();
     }
 
-    /// <summary>Warns about unknown settings: nobody would notice a mistyped name. It is no error, as older settings must not stop a server.</summary>
+    /// <summary>
+    /// Warns about unknown settings in the sections: nobody would notice a mistyped name. It is no error, as older settings must not stop a server.
+    /// </summary>
     public static void TellUnknownSettings(this WebApplication server)
     {
         foreach ((IConfigurationSection section, Type known) in server.Services.GetServices<SettingSection>())

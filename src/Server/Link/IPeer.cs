@@ -5,7 +5,7 @@ namespace Vantrel.Server;
 /// <summary>A client connection, as the server's rules see it. Tests replace it by scripted clients.</summary>
 public interface IPeer
 {
-    /// <summary>Address and port, for the log.</summary>
+    /// <summary>Address and port.</summary>
     string Address { get; }
 
     /// <summary>Client subnet, see <see cref="ClientSubnet"/>. More accounts and names do not help against limits by subnet.</summary>

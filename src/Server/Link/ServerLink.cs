@@ -17,7 +17,7 @@ public interface ILinkHandler
     void Tick();
 }
 
-/// <summary>Deserializes a player's message, or throws <see cref="BadDataException"/>.</summary>
+/// <summary>Deserializes a message, or throws <see cref="BadDataException"/>.</summary>
 internal delegate WireRecord Unpacker(ReadOnlySpan<byte> envelope);
 
 /// <summary>Connects a server's rules to the clients on a UDP port.</summary>

@@ -13,7 +13,7 @@ internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string co
     public const int MaxDatagramsInFlight = 32;
 
     /// <summary>
-    /// Orders to open a room that have not been sent yet. The shortest comes first, so that nobody waits for a stranger's long one.
+    /// Orders to open a room that have not been sent yet. The shortest comes first, so that short ones do not wait for long ones.
     /// </summary>
     private readonly PriorityQueue<(uint Room, PackedMessage Order), int> _orders = new();
     private readonly Dictionary<uint, (TaskCompletionSource<ErrorCode> Answer, TimeSpan Deadline)> _opening = [];

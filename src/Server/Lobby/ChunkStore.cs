@@ -59,7 +59,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
         return ErrorCode.ErrorCodeSuccess;
     }
 
-    /// <param name="subnet">Subnet of the room that needs it.</param>
+    /// <param name="subnet">Subnet whose pieces are searched.</param>
     public byte[]? Find(ulong subnet, uint hash) => _chunks.GetValueOrDefault((subnet, hash))?.Bytes;
 
     /// <summary>Collects the pieces of a battle with reports, even if its room is gone, or an earlier lobby opened it.</summary>

@@ -28,7 +28,7 @@ public sealed partial class Lobby
             return;
         }
 
-        // Drop the server's old connection first: it may be dead without the lobby having noticed.
+        // Remove the server's old registration first: its connection may be dead without the lobby having noticed.
         if (_nodes.Find(node => node.ContainerGuid == offer.ContainerGuid) is { } before)
             LoseNode(before);
 

@@ -34,7 +34,7 @@ public sealed partial class Lobby
             _log.LogWarning("The report on {Player} was not kept: designs from battles awaiting a verdict already take up {Most} MB.", reported.NickName, Settings.DesignMegabytes);
     }
 
-    /// <summary>Sends the cases that the player may judge. The list is empty for players who may not judge.</summary>
+    /// <summary>Sends cases that the player may judge. The list is empty for players who may not judge.</summary>
     private Task ListReportsAsync(LobbyPeer peer, LobbyUser user) => RunExclusiveAsync(peer, async () =>
     {
         var list = new RspListBeReportedUser();

@@ -108,7 +108,7 @@ public sealed partial class Lobby
         return ErrorCode.ErrorCodeSuccess;
     }
 
-    /// <summary>Whether games know these rules. If not, nobody could join the room, nor even read the list of rooms.</summary>
+    /// <summary>Whether games know these rules. If not, nobody could join the room.</summary>
     private static bool IsKnown(GameModeInfo? rules) =>
         rules is not null && Enum.IsDefined(rules.DamageMode) && Enum.IsDefined(rules.ShellStrength) && Enum.IsDefined(rules.RangeFinder) && Enum.IsDefined(rules.ZoomRatio);
 

@@ -59,16 +59,16 @@ public sealed partial class Lobby : ILinkHandler
     /// <summary>May change while the lobby runs.</summary>
     public LobbySettings Settings { get; set; }
 
-    /// <summary>Called with the key of a banned player, so that their battles end too. Battle servers on other machines are not told.</summary>
+    /// <summary>Called with the key of a banned player, to remove them from this server's battles too. Further battle servers are not told.</summary>
     public Action<string> Banned { get; set; } = static _ => { };
 
     /// <summary>Called when a limit is reached, with the same arguments as LimitLog.Warn.</summary>
     public Action<ulong, string> LimitReached { get; set; } = static (_, _) => { };
 
-    /// <summary>Whether anybody but the battle servers is connected, or a battle server still has rooms. Any thread can read it.</summary>
+    /// <summary>Whether there are still connections or rooms to wait for when the server stops. Any thread can read it.</summary>
     public bool IsInUse => _peerCount > _nodes.Count || _rooms.Count > 0;
 
-    /// <summary>Connections to wait for when the server stops. Games that connect after that only read why they cannot play, and do not count.</summary>
+    /// <summary>Number of connections. Games that connect while the server stops only read why they cannot play, and do not count.</summary>
     private int CountPeers() => _isStopping ? _peers.Values.Count(static peer => !peer.IsLate) : _peers.Count;
 
     private IEnumerable<LobbyPeer> Players => _peers.Values.Where(static peer => peer.User is not null);

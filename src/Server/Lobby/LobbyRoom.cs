@@ -14,7 +14,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
 
     private readonly KeyedRateLimiter<ulong> _passwordLimiter = new(Time, burst: 5, TimeSpan.FromSeconds(10));
 
-    /// <summary>Slots of players who were sent to the room and have not arrived, the oldest first.</summary>
+    /// <summary>Slots reserved for players who were sent to the room, the oldest first.</summary>
     private readonly List<SlotReservation> _reservations = [];
 
     /// <summary>Seconds for which each subnet may reserve slots in vain. When a player arrives, the seconds are given back.</summary>
@@ -47,7 +47,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
     /// <summary>Whether others may join: the battle server has opened the room, and it is not for a review.</summary>
     public bool IsListed { get; set; }
 
-    /// <summary>Bytes of its row in the list of rooms, without the parts that change.</summary>
+    /// <summary>Bytes of its row in the list of rooms, without the fields that <c>ToRow</c> adds.</summary>
     public int RowLength { get; } = Wire.Write(Describe(uid: uint.MaxValue, Content)).Length;
 
     /// <summary>Reserves a slot for a player who is sent to the room.</summary>

@@ -78,7 +78,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
         foreach (MatchPlayer player in waiting)
             player.Ask(++_lastQuestion, waiting.SelectMany(static other => other.Vehicles), maps, now);
 
-        // Wait longer while the games of new players are still answering.
+        // Wait longer while games are still answering.
         TimeSpan answerPatience = TimeSpan.FromSeconds(settings().MatchAnswerPatience), patience = TimeSpan.FromSeconds(settings().MatchPatience);
         MatchPlayer[] awake = Array.FindAll(waiting, player => !player.IsSilentSince(now - answerPatience));
         if (Array.Exists(awake, static player => player.IsAsked))

@@ -105,7 +105,7 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
         return await db.Set<ReportCase>().AnyAsync(other => other.Id == report.Id);
     }
 
-    /// <summary>Lists the open cases for a reviewer, one for each reported player. Those with the most reporters generally come first.</summary>
+    /// <summary>Lists open cases for a reviewer, at most one for each reported player. Those with the most reporters generally come first.</summary>
     /// <param name="judged">Further cases to leave out, unless the reviewer is a moderator.</param>
     public Task<List<OpenCase>> ListOpenAsync(string judge = "", bool isModerator = true, params List<int> judged) => UseAsync(async db =>
     {
@@ -124,7 +124,7 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
         return cases.OrderBy(report => Array.IndexOf(first, report.Id)).ToList();
     });
 
-    /// <summary>Finds an open case, without the designs of its battle. Null if there is none, or only moderators may judge it.</summary>
+    /// <summary>Finds an open case for reviewers with this role, without the designs of its battle. Null if there is none.</summary>
     public Task<ReportCase?> FindOpenAsync(uint id, bool isModerator) => UseAsync(db => OpenTo(db, isModerator).AsNoTracking().FirstOrDefaultAsync(report => report.Id == id));
 
     public async Task<List<byte[]>> ReadPiecesAsync(int caseId)

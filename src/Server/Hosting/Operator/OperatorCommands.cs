@@ -33,7 +33,7 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
 
     public static bool Has(string name) => name == "help" || Array.Exists(All, command => command.Name == name);
 
-    /// <summary>Separates the words of a command from the settings before or behind them.</summary>
+    /// <summary>Separates the words of a command from the settings.</summary>
     public static (string[] Words, string[] Settings) Split(string[] args)
     {
         List<string> words = [], settings = [];
