@@ -12,9 +12,9 @@ public static class ZoneRules
     /// <summary>Speed at which an enemy wears a zone down, as a part of the speed at which it would take an empty one.</summary>
     public const float RetreatSpeed = 0.5f;
 
-    /// <summary>Advances the capture of a zone in which units of one side stand.</summary>
+    /// <summary>Advances the capture of a zone by one side.</summary>
     /// <param name="team">The side that takes the zone, or holds it.</param>
-    /// <param name="visitor">The side that stands there.</param>
+    /// <param name="visitor">The side for which this step counts.</param>
     /// <param name="none">The value that stands for no side.</param>
     /// <param name="delta">Progress that this step adds in an empty zone.</param>
     /// <returns>True if the visitor is capturing the zone. False if the zone is already the visitor's, or the visitor is still undoing the

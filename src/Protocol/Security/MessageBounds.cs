@@ -99,7 +99,7 @@ public static class MessageBounds
     }
 
     /// <summary>
-    /// Copies a vehicle's looks and equipment, limited to what a garage can send: other players' games have to load, draw and count all of it.
+    /// Copies a vehicle's looks and equipment, and limits their texts and lists: other players' games have to load, draw and count all of it.
     /// </summary>
     public static VehicleInfoState CleanLooks(VehicleInfoState looks)
     {

@@ -6,7 +6,7 @@ namespace Vantrel.Protocol;
 /// </summary>
 public static class Plausible
 {
-    /// <summary>Maximum distance from the middle of a map, in metres. Also the limit for speeds and directions, which are far smaller.</summary>
+    /// <summary>Largest coordinate of a position, in metres. Also the limit for speeds and directions, which are far smaller.</summary>
     public const float Furthest = 50_000;
 
     /// <summary>Hit points that a single hit may cost. The heaviest bombs take some thousand.</summary>

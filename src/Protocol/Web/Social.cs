@@ -5,7 +5,7 @@ public sealed class FriendUser
     public string id = "", nickName = "";
 }
 
-/// <summary>Position in a list that is requested page by page. Pages count from 1.</summary>
+/// <summary>Tells which page of a list this is. Pages count from 1.</summary>
 public sealed class FriendPagination
 {
     public int page, pages, limit, total;

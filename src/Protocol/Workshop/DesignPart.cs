@@ -9,11 +9,11 @@ namespace Vantrel.Protocol;
 /// <param name="ParentGuid">GUID of the part to which it is attached; empty for a root.</param>
 public readonly record struct DesignPart(string Guid, string ItemGuid, string ParentGuid)
 {
-    /// <summary>The only fault that a design can have without being manipulated.</summary>
+    /// <summary>The only fault of GUIDs or hierarchy that a design can have without being manipulated.</summary>
     public static readonly string TooManyInRow = $"more than {DesignLimits.MaxPartDepth} parts are chained together";
 
     /// <summary>
-    /// Finds a fault in the GUIDs or the hierarchy of the parts, which the game could not assemble. Returns a message for the log; null if
+    /// Finds a fault in the GUIDs or the hierarchy of the parts, which the game could not assemble. Returns a message; null if
     /// there is no fault.
     /// </summary>
     public static string? FindFault(IEnumerable<DesignPart> parts)

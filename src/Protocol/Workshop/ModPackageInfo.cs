@@ -19,7 +19,7 @@ public sealed class ModPackageInfo
     public string description = "";
     public PackageLocalizedName localizedDescription = new();
 
-    /// <summary>Name of the author, shown with everything that the package contains. Packages of the game itself have none.</summary>
+    /// <summary>Name of the author, for players to see. Packages of the game itself have none.</summary>
     public string author = "";
     public string supportURL = "";
     public int modVersion;

@@ -77,7 +77,7 @@ public sealed class RspQueryUpgrade : WireRecord
     [ProtoMember(2)] public List<ModPackageFileMeta> FileMetas { get; } = [];
 }
 
-/// <summary>Requests the list of blocked packages, which nobody may use any more.</summary>
+/// <summary>Requests the list of blocked packages.</summary>
 [ProtoContract]
 public sealed class CmdQueryBlockModPackage : WireRecord
 {

@@ -28,7 +28,7 @@ public enum EUgcQueryType
     EUgcQueryTypeHome = 5
 }
 
-/// <summary>Size limits of designs. The workshops build no larger ones, and the server refuses them.</summary>
+/// <summary>Size limits of designs, which both games and servers check.</summary>
 public static class DesignLimits
 {
     public const int VehicleParts = 5000, MapItems = 20_000;

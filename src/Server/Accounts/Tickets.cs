@@ -32,7 +32,7 @@ public sealed class Tickets(TimeProvider time)
                 _entries.TryRemove(old, out _);
         }
 
-        // Replace the player's oldest unused tickets.
+        // Make room for the new ticket: remove those of the player that end first.
         int others = use == TicketUse.Page ? MaxPages - 1 : 0;
         foreach ((string old, _) in _entries.Where(other => other.Value.UserId == account.Id && other.Value.Use == use)
             .OrderByDescending(static other => other.Value.End).Skip(others))
@@ -65,7 +65,7 @@ public sealed class Tickets(TimeProvider time)
 
     public static string NewRandomId() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(WordBytes));
 
-    /// <summary>Whether the text has the form of a random ID. Nobody gives a file such a name.</summary>
+    /// <summary>Whether the text has the form of a random ID. Nobody gives a file such a name by hand.</summary>
     public static bool IsRandomId(string text) => Base64Url.IsValid(text, out int bytes) && bytes == WordBytes && text.Length == Base64Url.GetEncodedLength(WordBytes);
 
     private async Task<(Account? Account, bool IsBanned)> FindAsync(Entry? entry, TicketUse use, ServerDb db)
