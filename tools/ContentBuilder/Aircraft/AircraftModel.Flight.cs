@@ -152,7 +152,7 @@ public sealed partial class AircraftModel
         (Vector3, Vector3, Vector2) Place(Vector2 at, int side) => (new Vector3(at * radius, 0), Vector3.UnitZ * side, at / 2 + new Vector2(0.5f));
     }
 
-    /// <summary>A haze that is a little denser where the blades are, and fades towards the rim.</summary>
+    /// <summary>A haze that has a denser sector for each blade, and fades towards the rim.</summary>
     private static Texture Blur(int blades)
     {
         const int size = 128;

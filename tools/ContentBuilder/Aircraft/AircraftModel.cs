@@ -91,8 +91,8 @@ public sealed partial class AircraftModel
     }
 
     /// <summary>
-    /// Makes a fire point. Those of rockets point inwards: the game lets only guns converge, and straight rockets would pass on both sides of a
-    /// tank.
+    /// Makes a fire point. Those of the store "rocket" point inwards: the game lets only guns converge, and straight rockets would pass on both
+    /// sides of a tank.
     /// </summary>
     private static SceneNode FirePoint(WeaponFile weapon, Vector3 at) =>
         new("FFPoint") { Position = at, Turn = Vector3.UnitY * (weapon.Store == "rocket" ? -Atan2(at.X, RocketCrossing) / Matrices.Degree : 0) };

@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A campaign that each player finds among the saved ones. Its references are checked here, its vehicles by the tests.</summary>
+/// <summary>A campaign that new players find among the saved ones. Its references are checked here, its vehicles by the tests.</summary>
 public sealed class CampaignJob(string file) : ContentJob
 {
     public override string Name => $"campaigns/{Path.GetFileNameWithoutExtension(file)}";

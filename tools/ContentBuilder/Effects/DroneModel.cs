@@ -11,7 +11,7 @@ public static class DroneModel
 
     private static readonly Vector3[] Rotors = [new(Arm, 0.22f, Arm), new(-Arm, 0.22f, Arm), new(Arm, 0.22f, -Arm), new(-Arm, 0.22f, -Arm)];
 
-    /// <summary>Flight path of about 450 metres, relative to the vehicle.</summary>
+    /// <summary>Flight path of about 470 metres, relative to the vehicle.</summary>
     private static readonly Vector3[] Path =
     [
         new(0, 3, 0), new(0, 10, 8), new(0, 30, 40), new(10, 48, 95), new(45, 55, 150), new(25, 55, 210), new(-35, 55, 215), new(-55, 55, 160),

@@ -7,7 +7,7 @@ public sealed class PlainModel
     private readonly List<Vector2> _places = [];
     private readonly List<int> _indices = [];
 
-    /// <summary>Turns an outline, which runs from the rear to the front, around Z.</summary>
+    /// <summary>Turns an outline around Z. Its outer side must run from the rear to the front.</summary>
     public PlainModel Revolve((float Z, float Radius)[] outline, Matrix4x4? pose = null, int sides = 14)
     {
         for (int i = 1; i < outline.Length; i++)

@@ -24,7 +24,7 @@ public sealed class WeaponModel
     private readonly List<int>[] _triangles = [[], []];
     private readonly Func<Vector3, Vector3> _place;
 
-    // Offset, colour and side of the part that is being added.
+    // Offset, colour, side and triangle list of the part that is being added.
     private Vector3 _shift, _colour;
     private float _side;
     private List<int> _into = [];

@@ -36,7 +36,7 @@ public sealed class BuildState
         }
         catch (JsonException)
         {
-            // The file was cut off by a crash or a full disk: build everything anew.
+            // The file is damaged: build everything anew.
         }
 
         return new BuildState(path, []);

@@ -71,7 +71,7 @@ public sealed class JobRunner
 
     private async Task<bool> Run(ContentJob job, Task<bool>[] needed)
     {
-        // A job that this one needs has failed, and has reported its own problem. Another message would only distract from it.
+        // The job that failed has reported the problem. Another message would only distract from it.
         if ((await Task.WhenAll(needed)).Contains(false))
             return false;
 
