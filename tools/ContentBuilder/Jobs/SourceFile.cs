@@ -12,7 +12,7 @@ public interface ICheckedFile
     IEnumerable<(string Place, string WayOut)> FindFaults();
 }
 
-/// <summary>Reads the JSON that people write: comments are fine, unknown names are not, and places are written as [x, y, z].</summary>
+/// <summary>Reads the JSON that people write: comments are fine, unknown names are not, and vectors are written as lists of numbers.</summary>
 public static class SourceFile
 {
     /// <summary>Options for code that reads a source file without a record.</summary>
@@ -61,7 +61,7 @@ public static class SourceFile
         }
     }
 
-    /// <summary>Line of a value such as "gear.wheels", or of the deepest part of this path that the file has.</summary>
+    /// <summary>Line of a value such as "gear.wheels", found by searching the text for each name in turn.</summary>
     private static int LineOf(string path, string place)
     {
         string text = File.ReadAllText(path);

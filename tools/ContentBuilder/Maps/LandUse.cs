@@ -56,7 +56,7 @@ public sealed class LandUse
     /// <summary>The map itself, in fine cells.</summary>
     public ScalarGrid Ground { get; }
 
-    /// <summary>All the land, in coarse cells.</summary>
+    /// <summary>The map and the land around it, in coarse cells.</summary>
     public ScalarGrid Around { get; }
 
     public float Height(Vector2 position) => HeightsAt(position)[position];
@@ -88,7 +88,7 @@ public sealed class LandUse
 
     public float RiverDistance(Vector2 position) => _river[position];
 
-    /// <summary>Distance to the nearest road, exact where that shows. Roads fade out before they would climb the hills around.</summary>
+    /// <summary>Distance to the nearest road, exact where that shows. On the hills around the map, roads fade out.</summary>
     public float RoadDistance(Vector2 position) =>
         (_road[position] is var far && far > 8 + _road.Grid.CellSize / 2 ? far : _land.RoadDistance(position, 40))
         + 30 * Noise.SmoothStep(350, 700, Beyond(position));

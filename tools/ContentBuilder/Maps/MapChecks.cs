@@ -10,7 +10,7 @@ public static class MapChecks
 {
     private const float LaneDepth = 8, LaneWidth = 200;
 
-    /// <summary>Glide slope of three degrees, and the distance before the runway that must be free of obstacles, in metres.</summary>
+    /// <summary>Glide slope of three degrees, and the distance in metres from each end of a runway within which nothing may rise above it.</summary>
     private const float GlideSlope = 0.052f, Approach = 800;
 
     public static void CheckSea(MapFile file, MapPlan plan)

@@ -8,7 +8,7 @@ namespace Vantrel.ContentBuilder;
 /// </summary>
 /// <param name="Seed">Another number gives another land with the same roads and river.</param>
 /// <param name="Relief">Height of the hills above the valley.</param>
-/// <param name="Hour">When the map is played, from 0 to 24; date and latitude say where the sun stands then.</param>
+/// <param name="Hour">Time of day, from 0 to 24; date and latitude say where the sun stands then.</param>
 /// <param name="Roads">A road that ends at the map's edge continues beyond it.</param>
 public sealed record MapFile(string Id, int Seed, float Size, float Relief, int Trees, float Hour, float Latitude, int DayOfYear, Vector2[][] Roads, ZoneFile[] Zones)
 {

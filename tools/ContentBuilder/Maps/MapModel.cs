@@ -8,7 +8,7 @@ public sealed partial class MapModel
 {
     private const string TreeFile = "scene.node.json";
 
-    /// <summary>Width around the map in which the land still casts shadows, as a fraction of the map's size.</summary>
+    /// <summary>Width around the map in which distant things still cast shadows, as a fraction of the map's size.</summary>
     private const float ShadowMargin = 0.15f;
 
     /// <summary>Distance of the walls around the map from its edge, and their height above ground or water. They do not stop aircraft.</summary>
@@ -88,7 +88,7 @@ public sealed partial class MapModel
             AddSnow();
     }
 
-    /// <summary>Adds snow that lies on everything, and flakes that drift in the wind.</summary>
+    /// <summary>Adds snow that lies on roofs, rocks and branches, and flakes that drift in the wind.</summary>
     private void AddSnow()
     {
         const int side = 32;

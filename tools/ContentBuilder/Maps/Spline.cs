@@ -24,7 +24,7 @@ public sealed class Spline
     /// <param name="goesOn">Decides for each end whether the line goes on there; by default, it does at both.</param>
     public Spline Extended(Func<Vector2, bool>? goesOn = null)
     {
-        // The extension begins with steps like those of the curve itself, and ends with a single one to the horizon.
+        // The extension begins with steps like those of the curve itself, and ends with a single long one.
         float[] steps = [.. Enumerable.Range(1, 20).Select(i => i * 12f), 4000];
         Vector2 before = Vector2.Normalize(Points[0] - Points[1]), after = Vector2.Normalize(Points[^1] - Points[^2]);
         return new Spline([.. Beyond(Points[0], before).Reverse(), .. Points, .. Beyond(Points[^1], after)]);

@@ -19,7 +19,7 @@ public sealed record Blueprint(string Name, Vector3 Size, StructureMeshBuilder? 
     public Finish Walls { get; init; } = BuildingMaterial.Boards;
     public Finish Roof { get; init; } = BuildingMaterial.Slate;
 
-    /// <summary>Collision body of the walls, including the gables. The ridge runs along X.</summary>
+    /// <summary>Convex body of the walls, including the gables. The ridge runs along X.</summary>
     public static ConvexBody Gabled(Vector3 size, float steepness, float foundation = 1.5f) => Bounded(
         (new(0, 1, steepness), size / new Vector3(2, 1, 2)), (new(0, 1, -steepness), size / new Vector3(2, 1, -2)), (-Vector3.UnitY, new(0, -foundation, 0)),
         (Vector3.UnitX, size / 2), (-Vector3.UnitX, -size / 2), (Vector3.UnitZ, size / 2), (-Vector3.UnitZ, -size / 2));

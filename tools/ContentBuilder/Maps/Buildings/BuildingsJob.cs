@@ -55,7 +55,7 @@ public sealed class BuildingsJob : ContentJob
 
     private static string MaterialOf(BuildingMaterial material) => $"stuff/{material}.mat.json";
 
-    /// <summary>Packs the debris into a bundle of its own, which is loaded when the first building of the kind falls.</summary>
+    /// <summary>Packs the debris into a bundle of its own, which is loaded when it is first needed.</summary>
     private static void AddPieces(Blueprint kind, BundleBuilder shared, JobOutput output)
     {
         const string tree = "pieces.node.json";
