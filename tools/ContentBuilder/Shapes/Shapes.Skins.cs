@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-// Bent sheet metal: fuselages, wings, propeller blades.
+// Bent surfaces, such as fuselages, wings and propeller blades.
 public sealed partial class Shapes
 {
     /// <summary>A bent surface over a grid of two parameters. Its front is the convex side, or the one towards <paramref name="facing"/>.</summary>

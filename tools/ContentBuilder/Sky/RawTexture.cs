@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Uncompressed textures with values from 0 to 1, a byte each: tables and noise, in which compression blocks would show.</summary>
+/// <summary>Uncompressed textures with values from 0 to 1, a byte each, for content in which compression blocks would show.</summary>
 public static class RawTexture
 {
     public static Texture Flat(string name, in TextureInfo info, Func<int, int, Vector4> valueAt) => Of(name, info, (x, y, _) => valueAt(x, y));

@@ -48,8 +48,8 @@ public sealed record SoundFile
     /// <summary>Time constant in seconds with which the sound follows the game's parameters. Heavy machinery reacts slowly.</summary>
     public float Inertia { get; init; }
 
-    // For engines: speeds from idling to full, in rpm. Use round numbers: whole turns have to fill whole samples, and for 1631 rpm that takes two
-    // minutes.
+    // For engines and rotors: speeds from idling to full, in rpm. Use round numbers: whole turns have to fill whole samples, and for 1631 rpm that
+    // takes two minutes.
     public int Cylinders { get; init; } = 12;
     public float[] Speeds { get; init; } = [];
 

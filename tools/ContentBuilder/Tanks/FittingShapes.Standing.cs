@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-// Fittings of later tanks, boats and walkers.
+// Further fittings, such as those of boats and walkers.
 public sealed partial class FittingShapes
 {
     /// <summary>Parts that stay upright whatever the armour's slope, their front towards Z.</summary>
@@ -88,7 +88,7 @@ public sealed partial class FittingShapes
         return raft;
     }
 
-    /// <summary>The cap over a limb's bearing.</summary>
+    /// <summary>The cap over a bearing.</summary>
     private ChartMesh Joint(float radius, float height)
     {
         ChartMesh cap = shapes.Revolve([(-0.05f, radius), (height * 0.7f, radius), (height, radius * 0.85f), (height, radius * 0.55f)], 16, Surface.Paint, own: true);

@@ -187,7 +187,7 @@ public sealed partial class FittingShapes(Shapes shapes)
         return tool;
     }
 
-    /// <summary>An air inlet: slats over a dark opening.</summary>
+    /// <summary>Slats over a dark opening.</summary>
     private ChartMesh Grille(float width, float length)
     {
         ChartMesh grille = shapes.Box(new(0, 0, 0.004f), new(width, length, 0.008f), 0, Surface.Dark);
