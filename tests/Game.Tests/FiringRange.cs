@@ -6,7 +6,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests;
 
-/// <summary>One gun and one target, at any position and angle. Shells fly straight from close by, so that each hits its aiming point.</summary>
+/// <summary>One gun and one target, at any position and angle. Shells fly in a straight line towards their aiming point.</summary>
 public sealed class FiringRange : IDisposable
 {
     /// <summary>Height at which the target hangs, in metres.</summary>

@@ -97,7 +97,7 @@ internal abstract class PictureTour : Benchmark
             File.WriteAllBytes(Path.Combine(_folder, $"{Name}-{Prefix}{name}.png"), picture.ToPng());
     }
 
-    /// <summary>Runs without a window and without drawing the world: in a fraction of the time, and with a list of unreadable texts.</summary>
+    /// <summary>Runs without a window and without drawing the world: in a fraction of the time, and with a list of faulty texts.</summary>
     private void RunFlat(Options options, Int2 size)
     {
         using HeadlessGame game = HeadlessGame.StartAsPlayer(1, Edition, new NullDevice(keepsPixels: true), IsPaced);

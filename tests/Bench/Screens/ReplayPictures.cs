@@ -11,7 +11,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Fights a battle and watches it again: pictures of both at the same moments, and of the screens of replays.</summary>
+/// <summary>Keeps pictures of a battle and of its replay at the same moments, and of the screens of replays.</summary>
 internal sealed partial class ReplayPictures : PictureTour
 {
     /// <summary>Moments at which the battle is photographed, in milliseconds after all vehicles have arrived.</summary>
@@ -22,7 +22,7 @@ internal sealed partial class ReplayPictures : PictureTour
     public override string Name => "replay-pictures";
     public override string Summary => $"a battle and its replay side by side, and the screens around it ({CommonOptions}, --map river-valley, --vehicle il2, --only screens,world, --moments 30)";
 
-    /// <summary>The times of the pictures, saved beside the replays for the next run.</summary>
+    /// <summary>The times of the pictures, saved beside the replays.</summary>
     private static string TimesFile => Path.Combine(ReplayRecordManager.ReplayFolder, "times.txt");
 
     private static void Send(InputEventKind kind, int code = 0) => SceneHost.Current.Service<InputDevices>().Queue(new InputEvent(kind) { Code = code });

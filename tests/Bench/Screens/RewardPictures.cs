@@ -4,7 +4,7 @@ using Vantrel.Tests;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Shows the reward screen of a battle for vehicles of every kind and size.</summary>
+/// <summary>Shows the reward screen of a battle for vehicles of different kinds and sizes.</summary>
 internal sealed class RewardPictures : PictureTour
 {
     public override string Name => "reward-pictures";

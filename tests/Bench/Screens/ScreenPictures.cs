@@ -9,7 +9,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Goes through the settings and the setup of a battle, and keeps a picture of each page.</summary>
+/// <summary>Goes through the settings and the setup of a battle, and keeps pictures of them.</summary>
 internal sealed class ScreenPictures : PictureTour
 {
     public override string Name => "screens";

@@ -9,7 +9,7 @@ using Vantrel.Tests;
 
 namespace Vantrel.Bench.Services;
 
-/// <summary>Measures the latency of chat messages to a friend while many players chat. The server stores all messages in SQLite.</summary>
+/// <summary>Measures the latency of chat messages to a friend while many players chat. The server stores all messages in its database.</summary>
 internal sealed class ChatBench : Benchmark
 {
     private const int Sockets = 500, LinesPerSecond = 200;
@@ -62,7 +62,7 @@ internal sealed class ChatBench : Benchmark
             await Task.Delay(100);
     }
 
-    /// <summary>Connects a player to the chat. Players with an odd number receive messages.</summary>
+    /// <summary>Connects a player to the chat. Players with an odd number measure the delays.</summary>
     private static async Task<ClientWebSocket> Join(TestServer server, int number, List<double> delays)
     {
         var socket = new ClientWebSocket();

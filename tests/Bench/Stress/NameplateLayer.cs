@@ -18,7 +18,7 @@ internal sealed class NameplateLayer : SceneComponent
     public Camera Camera = null!;
     public IReadOnlyList<SceneObject> Tanks = [];
 
-    /// <summary>Time to compute and set the positions of all nameplates, in milliseconds.</summary>
+    /// <summary>Time to update all nameplates, in milliseconds.</summary>
     public List<double> Times { get; } = new(1 << 15);
 
     protected override void OnCreated()

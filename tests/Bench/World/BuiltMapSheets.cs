@@ -47,7 +47,7 @@ internal sealed class BuiltMapSheets : Benchmark
         if (sheet is "ground" or "skies")
             return Countryside(ground);
 
-        // Arrange the items in groups on a circle around the middle, so that a camera there sees one group at a time.
+        // Arrange the items in groups on a circle around the middle, so that the camera sees one group at a time.
         BuiltMap map = Begin().AddGround(ground, 640, 0.35f, static _ => 0, hasGrass: sheet == "plants");
         DIYMapBaseData[] items = [.. DIYMapDataManager.Instance.GetAllDataList().Where(item => item is DIYMapPropData or DIYMapComponentHolderData { holderType: eMapComponentHolderType.IconProp })
             .Where(item => item.tag.localizeTableKey == "map_category_plants" == (sheet == "plants")).OrderBy(static item => item.worldBoundsSize.X)];

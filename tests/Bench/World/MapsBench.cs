@@ -18,7 +18,7 @@ internal sealed class MapsBench : Benchmark
     public override string Name => "maps";
     public override string Summary => "even battles of bots on each map: who wins, who is stuck or drowned; --map ID, --mode capturezone|nvn|ffa|skirmish|warzone, --battles 2, --bots 6, --seconds 1800 at most, --seed";
 
-    /// <summary>Chooses a map in the mode's form, and waits until the player is asked for a vehicle.</summary>
+    /// <summary>Chooses a map in the mode's form, and waits for the first screen of the battle.</summary>
     public static void Open(HeadlessGame game, BaseGameMode mode, MapData map)
     {
         game.ScrollAndClick(game.OpenForm(mode).ContentContainer.GetLogicalDescendants().OfType<TextBlock>().Last(label => label.Text == map.GetDisplayName()));

@@ -90,7 +90,7 @@ internal sealed class SkySheets : Benchmark
     };
 
     /// <summary>
-    /// Scenes in which a tank passes a fixed camera: without effects, with the temporal upscaler, and with motion blur while the camera turns.
+    /// Scenes in which a tank passes the camera: with unchanged settings, with the temporal upscaler, and with motion blur while the camera turns.
     /// </summary>
     private static IEnumerable<Action> Moving(DrawnBattle battle, VehicleInitSystem tank)
     {

@@ -3,7 +3,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests;
 
-/// <summary>A scene that plays sounds made of plain tones, and records them.</summary>
+/// <summary>A scene that plays sounds, and records them.</summary>
 public sealed class SoundRig : IDisposable
 {
     public const float FrameTime = 0.02f;
@@ -52,7 +52,7 @@ public sealed class SoundRig : IDisposable
 
     public void Dispose() => _host.Dispose();
 
-    /// <summary>A loop of one tone at half of the maximum amplitude. It has no position unless the caller sets one.</summary>
+    /// <summary>A loop of one tone at half of the maximum amplitude, without a position. The caller can change its settings.</summary>
     public static SoundEvent Tone(string guid, float frequency, Action<SoundEvent>? set = null)
     {
         // Whole waves, so that the loop has no seam.

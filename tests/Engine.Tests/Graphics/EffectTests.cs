@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Particles and ribbons as the camera sees them.</summary>
+/// <summary>Particles, ribbons and glass as the camera sees them.</summary>
 public sealed class EffectTests
 {
     private static readonly Color Red = new(1, 0, 0), Green = new(0, 1, 0);

@@ -158,7 +158,7 @@ public sealed class PhysicsDriveTests
         float raw = 0, shifted = 0;
         for (int i = 0; i < 100; i++)
         {
-            // Use frames that do not match the physics steps, as on any real screen.
+            // Use frames that do not match the physics steps.
             range.Host.StepFrame(0.0137f);
             wheel.GetWorldPose(out Vector3 pose, out _);
             Vector3 inHull = tank.Body.Transform.ToLocal(pose);
