@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Draws outlines side by side into one picture for the interface. They are white: screens tint them.</summary>
+/// <summary>Draws outlines side by side into one picture for the interface. They are white, so that screens can tint them.</summary>
 /// <param name="file">Outlines on a grid of 100, by their names. The atlas is called like the file.</param>
 public sealed class AtlasJob(string file) : ContentJob
 {

@@ -17,7 +17,7 @@ public enum PackageForm
     BuiltIn
 }
 
-/// <summary>Builds the sources of a mod with the jobs that build the game's own, and puts the results into one package.</summary>
+/// <summary>Builds the sources of a mod, and puts the results into one package.</summary>
 /// <param name="source">The folder with <c>mod.json</c>. The package is named after it.</param>
 public sealed class ModPacker(string source, string output)
 {

@@ -3,14 +3,14 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes an empty map with light and sky, for scenes that bring a stage of their own.</summary>
+/// <summary>Makes an empty map with light and sky.</summary>
 public sealed class EmptySceneJob : ContentJob
 {
     /// <summary>The game looks for a map of this very name.</summary>
     private const string MapName = "Empty-Scene", Id = "empty-scene", TreeFile = "scene.node.json";
 
     /// <summary>
-    /// A clear afternoon south of the equator. The sun stands in the north, as does the camera that shows people in these scenes.
+    /// A clear afternoon south of the equator. The sun stands on the northern side, as does the camera that shows commanders.
     /// </summary>
     private const float Hour = 15.2f, Latitude = -46;
     private const int Summer = 15;

@@ -8,7 +8,7 @@ public sealed partial class GarageHall
 {
     private const float ApronDepth = 8, QuayEdge = -44, ShedFront = 82, ApronBack = 104, PlateLine = 100;
 
-    /// <summary>Makes the scene of the apron. Its origin is the workshop's marker, the first start and the origin of the gizmos.</summary>
+    /// <summary>Makes the scene of the apron. The workshop's marker and the first start are at its origin.</summary>
     public static byte[] Apron()
     {
         var apron = new GarageHall(floorTint: new Vector3(1.42f, 1.33f, 1.15f));

@@ -24,7 +24,7 @@ public static class GarageTiles
         Vector3 colour = new Vector3(0.052f, 0.053f, 0.055f) * (0.62f + 0.5f * coarse + 0.25f * fine + 0.25f * grain);
         colour *= (1 - 0.8f * joint) * (1 - 0.5f * crack) * (1 - 0.4f * stain);
 
-        // The floor is trodden smooth, except where it is stained or broken.
+        // The floor is trodden smooth, except at stains and joints.
         float rough = 0.48f + 0.35f * fine * coarse + 0.12f * stain + 0.4f * joint;
         return new Look(colour, rough, -0.006f * joint - 0.002f * crack + 0.0006f * grain + 0.0015f * fine);
     });

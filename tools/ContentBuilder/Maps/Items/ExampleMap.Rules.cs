@@ -13,7 +13,7 @@ public sealed partial class ExampleMap
 
     private void AddPoints()
     {
-        // The points lie above the ground: vehicles settle from there.
+        // Points on land lie above the ground: vehicles settle from there.
         const float lift = 1.5f;
         foreach (IGrouping<(string Tag, ESpaceType Space), MapPoint> points in _plan.Points.GroupBy(static point => (point.Tag, point.Space)))
         {
@@ -42,7 +42,7 @@ public sealed partial class ExampleMap
     private bool HasRoom(MapPoint point) =>
         point.Space != ESpaceType.OnWater || _file.Outside(point.Place) < -EdgeRoom && _ground.OnGround(point.Place).Y < Land.WaterLevel - Draught;
 
-    /// <summary>Adds sky, sea and the walls at the map's edges, and sets how menus show the map.</summary>
+    /// <summary>Adds sky, sea and the walls at the map's edges, and sets the map's season and default view.</summary>
     private void AddRules()
     {
         const float wall = 60;

@@ -44,7 +44,7 @@ public sealed partial class ExampleMap
         }
     }
 
-    /// <summary>Adds fences on one side of a track, where cattle might stray, with gaps.</summary>
+    /// <summary>Adds fences on one side of a track, with gaps.</summary>
     private void AddFences(Spline way)
     {
         const float aside = 5.5f, steepest = 0.2f;

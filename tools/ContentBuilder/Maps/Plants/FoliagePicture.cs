@@ -59,7 +59,7 @@ public sealed class FoliagePicture
         }
     }
 
-    /// <summary>A stem from below with twigs to both sides, each full of needles that are younger and lighter at its tip.</summary>
+    /// <summary>Twigs to both sides of the middle, each full of needles that are younger and lighter at its tip.</summary>
     private void DrawNeedles()
     {
         const int twigs = 30;
