@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Renders a soldier's preview picture: on the meadow, like those of vehicles, with a weapon before the chest.</summary>
+/// <summary>Renders a soldier's preview picture: on the meadow, with a weapon before the chest.</summary>
 public static class SoldierPicture
 {
     /// <summary>

@@ -76,7 +76,7 @@ public static class Uniform
     }
 
     /// <summary>
-    /// Height of the folds at a position: rings around the sleeves, highest at the elbows; pleats where the belt gathers the jacket; low folds
+    /// Depth of the folds: rings around the sleeves, deepest at the elbows; pleats where the belt gathers the jacket; shallow folds
     /// everywhere.
     /// </summary>
     public static float Folds(Vector3 p)

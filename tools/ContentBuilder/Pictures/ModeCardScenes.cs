@@ -28,7 +28,7 @@ internal static class ModeCardScenes
         draw(canvas);
     }
 
-    /// <summary>Two ragged lines of units, and more units of both sides on their way.</summary>
+    /// <summary>Two ragged lines of units, and arrows that lead to them.</summary>
     private static void DrawFront(SKCanvas canvas)
     {
         foreach (Vector2 at in new Vector2[] { new(-90, -190), new(-150, -60), new(-70, 70), new(-130, 195) })
