@@ -22,7 +22,7 @@ public static class Balance
     public const int BrickAgainstShot = 15, BrickAgainstJets = 380;
     public const float BrickGap = 0.3f;
 
-    /// <summary>Fraction by which a gun loads more slowly from a distant rack.</summary>
+    /// <summary>Fraction by which loading takes longer from a distant rack.</summary>
     public const float FetchedFromAfar = 0.33f;
 
     /// <summary>Range in metres within which the top-down view can aim artillery.</summary>

@@ -65,7 +65,7 @@ public static class Camouflages
             return ForLayers(layer => layer == colour ? 1 : 0);
         }
 
-        // The shortest distance on a tile that repeats, stretched along one diagonal.
+        // Square of the shortest distance on a tile that repeats, stretched along one diagonal.
         static float Stretched(Vector2 way) => (way -= Vector2.Round(way)).LengthSquared() + 1.2f * way.X * way.Y;
     }
 

@@ -26,7 +26,7 @@ public sealed class PngTexture : Texture
         return new PngTexture(new TextureInfo(bitmap.Width, bitmap.Height, PixelFormat.Rgba8Srgb), png.ToArray()) { Name = name };
     }
 
-    /// <summary>An uncompressed image for the interface.</summary>
+    /// <summary>Converts a picture to PNG.</summary>
     public static PngTexture Of(string name, Picture picture) => Make(name, new Vector2(picture.Width, picture.Height), picture.Width, canvas =>
     {
         using var paint = new SKPaint();

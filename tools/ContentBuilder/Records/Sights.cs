@@ -50,7 +50,7 @@ public static class Sights
         overrideFireCrossEffectData = Rim("Telescope")
     };
 
-    /// <summary>The older kind of sight: a row of triangles, and ranges on a dial that turns past a pointer at the top.</summary>
+    /// <summary>The older kind of sight: a row of chevrons, and ranges on a dial that turns past a pointer at the top.</summary>
     public static UserSightData Dial() => new()
     {
         Name = "Dial",
@@ -180,7 +180,7 @@ public static class Sights
     private static UserSightData.Circle Ring(float radius, Color color, bool isFilled = false) =>
         new() { pos = new Vector2(0.5f), radius = radius, thickness = 2.5f, isOverrideColor = true, color = color, isFill = isFilled };
 
-    /// <summary>A sight's dark rim. Never fully black: it follows the gun, and covers the whole picture while a slow turret catches up.</summary>
+    /// <summary>A sight's dark rim. Never fully black: in the directional view it covers the whole picture while a slow turret catches up.</summary>
     private static VehicleFireCrossEffectData Rim(string name) => new() { Name = name, minIntensity = 0.92f, maxIntensity = 0.92f, isSmoothness = 0.22f };
 
     /// <summary>The tip of the chevron lies on the middle line.</summary>

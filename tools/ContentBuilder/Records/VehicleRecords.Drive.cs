@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-// Records of driving, swimming and walking.
+// Records of how vehicles move.
 public sealed partial class VehicleRecords
 {
     /// <summary>Fraction of its speed that a vehicle loses to the air each second.</summary>
