@@ -4,7 +4,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes the parts whose shape is the player's own: bodies to model, plates with controls, and one that takes a model from a file.</summary>
+/// <summary>Makes the parts whose shape is the player's own: bodies to model, a plate and a box with controls, and one for a model from a file.</summary>
 /// <param name="donor">The vehicle whose paint the parts have.</param>
 public sealed class MeshPartsJob(string donor) : ContentJob
 {
@@ -16,7 +16,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
     private static readonly (string Id, Surface Surface)[] Materials = [("mesh-paint", Surface.Paint), ("mesh-steel", Surface.Steel),
         ("mesh-rubber", Surface.Rubber), ("mesh-canvas", Surface.Canvas)];
 
-    /// <summary>Slot for other parts: the middle of a body's top face. A body's own origin is the middle of its bottom face.</summary>
+    /// <summary>Slot for other parts: above a body's origin, at the height of its top. The origin is the middle of the bottom face.</summary>
     private static readonly Vector3 Top = Vector3.UnitY;
 
     public override string Name => "vehicles/mesh-parts";

@@ -170,7 +170,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
     /// <summary>Position of a turret: on its ring, or on the roof of a casemate.</summary>
     public static Vector3 SeatOf(Tank tank) => tank.File.Turret is null ? OnDeck(tank, new Vector3(0, 0, tank.Main.Ring.Z - BehindGun)) : tank.Main.Ring;
 
-    /// <summary>Slots on armour that faces up.</summary>
+    /// <summary>Slots on top of the hull.</summary>
     private static IEnumerable<Vector3> DeckSlots(Tank tank)
     {
         Bounds hull = Tank.Around(tank.Hull.Bodies);

@@ -40,7 +40,7 @@ public sealed class PartTree(JsonObject model, string bundle)
     public SceneNode TakeFrom(Vector3 origin, SceneNode into, string path) => Take(into, path, PositionOf(path) - origin);
 
     /// <summary>
-    /// Rewrites all references for the new tree, and removes those whose targets are not in it. Call this before anything else is added.
+    /// Rewrites all references for the new tree, and removes those whose targets are not in it. Call this before you add other components.
     /// </summary>
     public void RewriteReferences(SceneNode root)
     {
@@ -58,7 +58,7 @@ public sealed class PartTree(JsonObject model, string bundle)
         }
     }
 
-    /// <summary>Values of the old tree's root, rewritten for the new one. Null if their targets are gone.</summary>
+    /// <summary>Rewrites a value of the old tree's root for the new tree, without references whose targets are gone.</summary>
     public JsonNode? Renamed(JsonNode? value) => Rename(value, out JsonNode? renamed) ? renamed?.DeepClone() : null;
 
     /// <returns>False if its target is gone.</returns>
