@@ -6,12 +6,12 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>A new folder for each test program, which is deleted when the program ends.</summary>
+/// <summary>A new folder for each test program, which is deleted at the end.</summary>
 internal static class TestHome
 {
     public static string Folder { get; } = Directory.CreateTempSubdirectory("tarnhold-test-").FullName;
 
-    /// <summary>An empty folder for one test.</summary>
+    /// <summary>Creates an empty folder for the caller alone.</summary>
     public static string NewFolder() => Directory.CreateDirectory(Path.Combine(Folder, "tests", Guid.NewGuid().ToString("n"))).FullName;
 
     [ModuleInitializer]

@@ -112,7 +112,7 @@ internal sealed class Batch(string program, string[] classes)
                 _isFinished = true;
                 break;
 
-            // A test or a clean-up has failed.
+            // A test or something around it, such as a clean-up, has failed.
             case var _ when report["ExceptionTypes"] is not null:
                 Fail(tally, test, string.Join('\n', report["Messages"]!.AsArray().Concat(report["StackTraces"]!.AsArray()).Select(static text => (string?)text)));
                 break;

@@ -1,6 +1,6 @@
 namespace Vantrel.Bench;
 
-/// <summary>Repeats a benchmark in a process whose driver discards all drawing. What remains is the work of the main thread.</summary>
+/// <summary>Runs a benchmark in a process whose driver discards all drawing. What remains is the work of the main thread.</summary>
 internal static class UndrawnFrames
 {
     /// <summary>Command-line option that tells the benchmark that it runs in the process without drawing.</summary>

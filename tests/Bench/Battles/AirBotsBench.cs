@@ -3,7 +3,7 @@ using Vantrel.Tests.AI;
 
 namespace Vantrel.Bench.Battles;
 
-/// <summary>Lets bots fight above a map, to see who kills whom, and who flies into the ground by himself.</summary>
+/// <summary>Lets bots fight, to see who kills whom, and who flies into the ground by himself.</summary>
 internal sealed class AirBotsBench : Benchmark
 {
     private const string Squadrons = "bf109g,il2,mig29,mi24,t34_85,t34_85,t55,gepard/bf109g,ju88,f4f,mi24,panther_g,m4a3e8,leopard1,osa";

@@ -81,7 +81,7 @@ internal sealed class BattleBench : Benchmark
         metrics.AddSpread("path", times, "ms");
     }
 
-    /// <summary>Measures ray casts as for shells, between random positions where tanks can drive, at the height of a turret.</summary>
+    /// <summary>Measures ray casts as for shells, between random positions on the navigation mesh, at the height of a turret.</summary>
     private static void MeasureRays(BenchMetrics metrics)
     {
         Vector3[] eyes = [.. NavMeshGraph.Instance!.Centroids.Select(static ground => ground + Vector3.UnitY * 2.5f)];

@@ -55,7 +55,7 @@ internal sealed class CampaignRun
     public override string ToString() => string.Create(CultureInfo.InvariantCulture,
         $"{(IsVictory is { } won ? won ? "won" : "lost" : "unfinished")} after {Length / 60:0.0} min, silent for {LongestSilence:0} s at most; stages at {string.Join(", ", _stages)}; {_driver}");
 
-    /// <summary>Takes the player from the garage into the strongest tank of the red side.</summary>
+    /// <summary>Takes the player from the garage into the red side's vehicle of the highest rank.</summary>
     private void Begin(HeadlessGame game, HistoricalPreset preset)
     {
         _mode.LoadPreset(preset);

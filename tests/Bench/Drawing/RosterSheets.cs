@@ -74,7 +74,7 @@ internal sealed class RosterSheets : Benchmark
         return vehicle;
     }
 
-    /// <summary>Draws the last two seconds. The camera follows the vehicle.</summary>
+    /// <summary>Draws at most the last two seconds. The camera follows the vehicle.</summary>
     private PixelBlock Shoot(VehicleInitSystem vehicle, float seconds, Vector3 from)
     {
         const float step = 0.1f, drawn = 2;

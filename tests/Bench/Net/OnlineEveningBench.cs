@@ -10,7 +10,7 @@ namespace Vantrel.Bench.Net;
 
 /// <summary>
 /// Eight players go through every mode that can be played online, one battle after the other. One has a bad connection, one an older version of a
-/// mod that the others bring, one drops out and comes back. At the end of each battle all must have seen the same.
+/// mod that the others bring, one drops out and comes back. In each battle all must see the same.
 /// </summary>
 internal sealed class OnlineEveningBench : Benchmark
 {

@@ -2,7 +2,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests;
 
-/// <summary>Home folder of the players that a bench starts. It is deleted with the bench's own folder.</summary>
+/// <summary>The bench's home folder, which also holds those of the players that it starts.</summary>
 internal static class TestHome
 {
     public static string Folder => GamePaths.User;

@@ -3,9 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.Bench.Played;
 
-/// <summary>
-/// Plays the built game from its start screen to a battle and back, only through interfaces that any program on this computer can use.
-/// </summary>
+/// <summary>Runs the built game, which is played only through interfaces that any program on this computer can use.</summary>
 internal sealed class PlayedGameBench : Benchmark
 {
     private const string Vehicle = "LocalPlayerController/Pawn/InitSystem";
@@ -34,7 +32,7 @@ internal sealed class PlayedGameBench : Benchmark
         await game.Ended();
     }
 
-    /// <summary>Builds a tank from the first parts that fit, and saves it.</summary>
+    /// <summary>Builds a tank from the first hull, turret and gun of the catalogue, and saves it.</summary>
     private static async Task BuildVehicle(RunningGame game)
     {
         await game.Click("selector=gen_TankWorkshopButton", UDocUIEnum.VEHICLE_WORKSHOP_UI);

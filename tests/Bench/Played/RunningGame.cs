@@ -10,7 +10,7 @@ using Vantrel.Engine;
 namespace Vantrel.Bench.Played;
 
 /// <summary>
-/// The built game as a process of its own, with an empty home, its debug log and its debug server on. The bench plays it over HTTP alone, as any
+/// The built game as a process of its own, with a new home, its debug log and its debug server on. The bench plays it over HTTP alone, as any
 /// program could.
 /// </summary>
 internal sealed partial class RunningGame : IDisposable

@@ -15,7 +15,7 @@ internal sealed class GarageBench : Benchmark
     private const int Vehicles = 600, Tours = 30;
     private const float OneFrame = 0.02f;
 
-    /// <summary>Entries of the vehicle's menu that open a screen.</summary>
+    /// <summary>Entries of the vehicle's menu that a tour opens.</summary>
     private static readonly string[] Entries = ["equipment", "data", "inspect_armor", "sight", "camouflage", "gun_mark"];
 
     public override string Name => "garage";

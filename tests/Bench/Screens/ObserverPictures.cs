@@ -56,7 +56,7 @@ internal sealed class ObserverPictures : PictureTour
         Console.WriteLine($"observer.shots {seen.Count} {string.Join(' ', seen)}");
     }
 
-    /// <summary>Requests the shots that the director has not chosen by itself, as a player can.</summary>
+    /// <summary>Steps through the shots, as a player can, and keeps pictures of those that have none yet.</summary>
     private async Task StepThrough(OBCameraDirector director, HashSet<OBCameraDirector.ShotType> seen)
     {
         AutoOBOverlay_ViewBinding overlay = PlayerHands.OpenView<AutoOBOverlay_ViewBinding>();
