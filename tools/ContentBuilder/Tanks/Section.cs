@@ -6,7 +6,7 @@ public enum Part { Hull, Turret, Gun, Barrel, Limb }
 /// <summary>An internal module, with its closed mesh.</summary>
 /// <param name="Rack">Its shells; null for a module that is no rack.</param>
 /// <param name="IsFar">Whether the gun has other racks nearer to it, from which it loads faster.</param>
-/// <param name="Serves">The GUID of the further gun, turret or engine that it belongs to; null for none.</param>
+/// <param name="Serves">A GUID that ties it to one gun, turret or engine; null for none.</param>
 public sealed record InnerModule(
     string Kind, string Roles, float HitPoints, ChartMesh Shape, bool MayStickOut = false, RackFile? Rack = null, bool IsFar = false, string? Serves = null)
 {

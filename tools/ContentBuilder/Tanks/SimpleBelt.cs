@@ -1,8 +1,8 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// The track of distant tanks, and of near ones if the settings want it: a band whose links are only painted on. Its texture shows a few links and
-/// repeats, so that the game can make the belt run by scrolling it.
+/// The simple form of a track: a band whose links are only painted on. Its texture shows a few links and repeats, so that the game can make the
+/// belt run by scrolling it.
 /// </summary>
 public static class SimpleBelt
 {

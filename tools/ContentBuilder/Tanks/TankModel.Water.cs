@@ -44,7 +44,7 @@ public sealed partial class TankModel
         foreach (Vector3 propeller in propellers.DefaultIfEmpty(stern with { Y = swim.Draught / 2 }))
             Refer("propellerPoints", node.Add("Propeller", propeller).Reference);
 
-        // The vehicle is lost when the water has closed over its deck at both ends, and over its hatches.
+        // The vehicle is lost when the water has closed over its deck at both ends, and over the top of its hull.
         SceneNode sink = _root.Add("Sink");
         float deck = swim.Hold.Z;
         Vector3[] last = [bow with { Y = deck }, stern with { Y = deck }, hull.Center with { Y = hull.Max.Y }];

@@ -186,7 +186,7 @@ public sealed partial class TankModel
 
     /// <summary>
     /// Adds a plate or module, whose collider shells hit. Its renderer has no material, so it draws nothing, but it holds the part's size, and
-    /// pictures of the inside give it a material of their own.
+    /// views of armour and modules give it a material of their own.
     /// </summary>
     private SceneNode AddShape(SceneNode parent, string name, string folder, int layer, Mesh mesh)
     {
@@ -237,7 +237,7 @@ public sealed partial class TankModel
         foreach (string role in module.Roles.Split('_', StringSplitOptions.RemoveEmptyEntries))
             fields[$"is{role}"] = true;
 
-        // A hit on a track must not count as penetration, and no sight may report it so.
+        // A hit on a wheel or track must not count as penetration, and no sight may report it so.
         if (module.Kind == nameof(EInternalModuleType.WheelOrTrack))
             fields["actAsPenetratedType"] = (int)EActAsPenetratedType.Off;
         if (module.Rack is { } rack)

@@ -14,10 +14,10 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
 
     private const string Paint = "chassis-paint.mat";
 
-    /// <summary>Mass in kilograms without any other parts on it.</summary>
+    /// <summary>Default mass of the vehicle, in kilograms.</summary>
     private const int Mass = 30000;
 
-    /// <summary>Compression of the springs under the chassis alone, in metres.</summary>
+    /// <summary>Compression of the springs under the default mass, in metres.</summary>
     private const float Sinking = 0.115f;
 
     private static readonly BlockFile Tub = new()

@@ -3,7 +3,7 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// The lights of a vehicle. Its "lamp" fittings are the head lights; small housings on the four corners of the deck hold the
+/// The lights of a vehicle. Its "lamp" fittings are the low beams; small housings on the four corners of the deck hold the
 /// other lights. Modern and wheeled vehicles have all lights that road traffic requires.
 /// </summary>
 public sealed class VehicleLamps(Tank tank, Shapes shapes)
