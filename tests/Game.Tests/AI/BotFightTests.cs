@@ -8,7 +8,7 @@ using Team = Vantrel.Core.TeamManager.Team;
 
 namespace Vantrel.Tests.AI;
 
-/// <summary>Bots on a flat field. Without a navigation mesh all stay where they are.</summary>
+/// <summary>Bots fight without a navigation mesh, so all of them stay where they are.</summary>
 public sealed class BotFightTests : IDisposable
 {
     private readonly TestField _field = new();

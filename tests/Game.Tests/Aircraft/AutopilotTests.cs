@@ -21,7 +21,7 @@ public sealed class AutopilotTests
         {
             air.Game.Host.StepFrame(1f / framesPerSecond);
 
-            // The nose stands above the aim by the angle of attack.
+            // An aeroplane's nose stands above the aim by the angle of attack.
             Vector3 angles = Turn.Angles(flight.Body.Rotation);
             if (frame >= 15 * framesPerSecond)
                 Assert.True(MathF.Abs(angles.Y - 90) < 2 && angles.X is > -6 and < 2 && MathF.Abs(angles.Z) < 8, $"{angles} after {frame / framesPerSecond} s");

@@ -130,7 +130,7 @@ public sealed class FlightRadarTests : IDisposable
 
     private static BaseRadarSystem RadarOf(Flight flight) => flight.Unit.GetRadarSystem()!;
 
-    /// <summary>Launches two aircraft of opposite sides that fly towards each other.</summary>
+    /// <summary>Launches two aircraft of opposite sides, with opposite headings.</summary>
     private (BaseRadarSystem Radar, Flight Prey) Hunt(ERadarSignalMode signal, Vector3 way)
     {
         BaseRadarSystem radar = RadarOf(_air.Enlist("mig29", Start, Team.red));

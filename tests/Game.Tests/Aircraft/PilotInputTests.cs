@@ -133,7 +133,7 @@ public sealed class PilotInputTests : IDisposable
         Push(GamepadAxis.RightTrigger, 1, seconds: 0.5f);
         Assert.NotEmpty(BulletManager.Instance.GetBulletComponents());
 
-        // One button operates the flaps and, as long as the wheels roll, their brake.
+        // While the wheels roll, the button for the flaps operates the brake.
         Assert.Equal((FlapType.Combat, false), PressDown());
         flight.Sim.ApplyEvent(FlightSimulation.KeyEvent.Gear_On);
         flight.Put(Vector3.UnitY * 1.5f, Quaternion.Identity, speed: 8);

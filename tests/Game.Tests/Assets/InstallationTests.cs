@@ -125,7 +125,7 @@ public sealed class InstallationTests : IDisposable
         Assert.Equal(["First-lua/draft.lua", "First-lua/package.json"], KeptAfterStart(news: 1));
         Assert.Equal(["done.lua", "package.json"], _home.FilesIn("First-lua"));
 
-        // The player has not changed this package, so the next version replaces it without a copy.
+        // The player has not changed this package, so a new archive replaces it without a copy.
         _home.Drop("Universal_a.modpack", OwnHome.Modpack(TestPackages.Info("a"), "b.txt"));
         Assert.Equal(2, KeptAfterStart(news: 0).Length);
         File.AppendAllText(Path.Combine(_home.Mods.FullName, "Universal_a", "b.txt"), "in my language");

@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Cameras;
 
-/// <summary>The views of a tank other than the default one.</summary>
+/// <summary>The views of a tank, and the switches between them.</summary>
 public sealed class SpecialViewTests : IDisposable
 {
     private readonly PlayerField _field = new();

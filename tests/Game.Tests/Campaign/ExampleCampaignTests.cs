@@ -88,7 +88,7 @@ public sealed class ExampleCampaignTests : IDisposable
         Assert.Equal([true], results);
         Assert.Empty(game.Errors);
 
-        // The player's side cannot lose, and its enemies die where the stage demands it.
+        // The player's side cannot lose, and its enemies die on request.
         void RunUntil(Func<bool> isMet, string what, bool isDeadly = false) => game.RunUntil(() =>
         {
             foreach (AbstractBattlePlayer player in BattleSteps.Players.Where(player => player.IsAlive && player.GetTeam() == TeamManager.Team.red && safe.Add(player.Vehicle!)))

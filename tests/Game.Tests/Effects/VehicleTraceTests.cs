@@ -60,7 +60,7 @@ public sealed class VehicleTraceTests
         int resting = Add(0, 0, -1);
         resting = Add(0, 1, resting);
 
-        // Other tracks follow until the oldest marks are overwritten.
+        // Another track follows until the oldest marks are overwritten.
         int other = -1;
         for (int i = 0; i < mesh.Positions.Length / 4; i++)
             other = Add(100, i, other);
