@@ -132,7 +132,7 @@ internal static class BattleSteps
 
     public static void Kill(this AbstractBattlePlayer player) => player.Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
 
-    /// <summary>Kills with a death replay, as a fatal hit does: first the replay, then the death.</summary>
+    /// <summary>Kills with a death replay, as a fatal hit does: the data for the replay are set before the death.</summary>
     public static void KillWithFilm(this AbstractBattlePlayer player, AbstractBattlePlayer killer)
     {
         player.Vehicle!.basePawn!.SetDeathReplayInfo(new InternalModuleDamageInfo

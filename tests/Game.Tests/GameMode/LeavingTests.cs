@@ -8,7 +8,7 @@ using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Tests.GameMode;
 
-/// <summary>A player can leave a battle of any mode at any moment, and the next battle shows no trace of it.</summary>
+/// <summary>A battle can be left at any moment, and the next one shows no trace of it.</summary>
 public sealed class LeavingTests : IDisposable
 {
     private readonly Battlefield _field = new();

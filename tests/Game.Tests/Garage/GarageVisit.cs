@@ -38,7 +38,7 @@ internal static class GarageVisit
 
     public static Control[] Cards(GaragePanel_ViewBinding view) => [.. view.VehicleGrid.Children];
 
-    /// <summary>The visible names on cards or rows below an element.</summary>
+    /// <summary>The texts of all visible labels with a certain name below an element.</summary>
     public static string[] Names(Control root, string label = "name") => [.. Labels(root, label).Select(static text => text.Text!)];
 
     public static IEnumerable<TextBlock> Labels(Control root, string label = "name") =>

@@ -26,7 +26,7 @@ public sealed class GarageWaterTests
             Assert.InRange(OceanManager.Instance.GetSeaLevel() - boat.GetPosition().Y, -0.5f, 4);
             Assert.True(Vector3.Transform(Vector3.UnitY, boat.GetRotation()).Y > 0.98f);
 
-            // A change of the garage's settings leaves the boat in its position.
+            // A change of the garage's settings leaves the boat afloat.
             float afloat = boat.GetPosition().Y;
             GarageManager.Instance.SnapToStartPosition();
             Assert.InRange(boat.GetPosition().Y - afloat, -0.3f, 0.3f);

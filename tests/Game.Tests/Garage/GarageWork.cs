@@ -14,7 +14,7 @@ internal static class GarageWork
 {
     public static BaseInitSystem Vehicle => GarageManager.Instance.GetVehicle()!;
 
-    /// <summary>Puts a vehicle on show, and waits until it and the camera have come to rest.</summary>
+    /// <summary>Puts a vehicle on show, and gives it and the camera time to come to rest.</summary>
     public static BaseInitSystem Show(this HeadlessGame game, string guid)
     {
         GarageManager.Instance.LoadVehicle(TestField.Info(guid));
@@ -57,7 +57,7 @@ internal static class GarageWork
         return game.View<T>();
     }
 
-    /// <summary>A part of a screen that is open.</summary>
+    /// <summary>The game's only component of this type.</summary>
     public static T Part<T>() => GameWorldRunner.World!.Entities.Values.SelectMany(static entity => entity.Components).OfType<T>().Single();
 
     /// <summary>A ray between two positions relative to the unit.</summary>

@@ -22,7 +22,7 @@ internal sealed partial class LongRun
     /// <summary>Titles of cards that do not lead to a battle.</summary>
     private static readonly string[] NoBattles = ["TankWorkshop", "MapWorkshop", "OnlineBattle"];
 
-    /// <summary>Settings groups of the modes that can take their vehicles from a queue, with their keys for the strategy and the queues.</summary>
+    /// <summary>Settings groups of the modes that can take their vehicles from a queue, with the keys that are set there.</summary>
     private static readonly (string Group, string Strategy, string[] Queues)[] Queues =
     [
         ("capturezone", "StrategyType", ["QueueGuid"]), ("skirmish", "StrategyType", ["QueueGuid"]), ("ffa", "BotStrategyType", ["BotQueueGuid"]),

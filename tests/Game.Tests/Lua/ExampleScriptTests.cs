@@ -105,7 +105,7 @@ public sealed class ExampleScriptTests : IDisposable
             game.Run(0.2f);
             Assert.True(view.InputKeyBar.IsVisible);
 
-            // Online, scripts are suspended, and a click would have no effect.
+            // Online, these scripts are suspended, and a click would have no effect.
             GameDataManager.OfflineMode.Set(false);
             game.Run(0.2f);
             Assert.False(view.InputKeyBar.IsVisible);

@@ -110,7 +110,7 @@ public sealed class ExampleVehicleTests(ExampleVehicleTests.Packed examples) : I
         Assert.Equal(0, idle["shots"]);
         Assert.InRange(idle["metres"], 0, 2);
 
-        // In online battles, the scripts of vehicles continue while all others are suspended.
+        // The scripts of vehicles continue in online battles.
         GameDataManager.OfflineMode.Set(false);
         List<LuaBehaviorMono> beacons = tank.Object.Collect<LuaBehaviorMono>();
         Quaternion before = Assert.Single(beacons).Transform.LocalRotation;

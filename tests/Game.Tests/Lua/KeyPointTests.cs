@@ -84,7 +84,7 @@ public sealed class KeyPointTests : IDisposable
         _field.Game.Click(Button("Exit"));
         Leave();
 
-        // The player leaves while the map loads.
+        // The mode is left while the map loads.
         Enter();
         _field.Game.Click(Button("StartBattle"));
         _field.Game.Run(0.1f);

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Lua;
 
-/// <summary>Checks everything that scripts can reach, by reflection: new members of an exposed class are exposed, too.</summary>
+/// <summary>Checks by reflection what scripts can reach: new members of an exposed class are exposed, too.</summary>
 public sealed class LuaReachTests
 {
     private static readonly string[] Closed = ["System.IO", "System.Reflection", "System.Diagnostics", "System.Net", "System.Runtime", "Microsoft"];

@@ -123,7 +123,7 @@ public sealed class ScriptModTests : IDisposable
         AssertError("Broken", "Test-main.lua:2:");
     }
 
-    /// <summary>Scripts are suspended in online battles, where three lines would be enough to make a player invulnerable.</summary>
+    /// <summary>The common scripts of mods are suspended in online battles, where three lines would be enough to make a player invulnerable.</summary>
     [Fact]
     public void Scripts_rest_in_a_battle_online_and_still_store_what_they_have_when_the_game_ends()
     {

@@ -9,7 +9,7 @@ using Team = Vantrel.Core.TeamManager.Team;
 
 namespace Vantrel.Tests.MapWorkshop;
 
-/// <summary>Modes on a player-built map that was not made for them.</summary>
+/// <summary>Modes on a map that is built as players build theirs.</summary>
 public sealed class GullHarbourModeTests : ModeTests
 {
     private const string Map = "Gull Harbour";

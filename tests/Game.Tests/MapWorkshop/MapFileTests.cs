@@ -170,7 +170,7 @@ public sealed class MapFileTests
         Assert.Equal(5, Find("Hill")?.userDefined.rules.Count);
         Assert.Equal(["Hill", "Hill (Ben's maps)"], Offered());
 
-        // The selected map stays selected, whatever is added or removed. Old profiles may refer to it by name.
+        // The selected map stays selected while others are added or removed. Old profiles may refer to it by name.
         string chosen = stranger.GetGuid();
         Assert.Same(stranger, Find(chosen));
         Store.DeleteDIYUserDefined("Hill");

@@ -83,7 +83,7 @@ public sealed class FrontTests : IDisposable
         Assert.Contains("too much", Assert.Throws<LuaException>(() => Run($"for i = 1, 20000 do {making} end")).Message);
     }
 
-    /// <summary>Whatever a script does with the objects that it gets, the player's data change only if he agrees.</summary>
+    /// <summary>Scripts get copies of the player's records, so writing into them does not change his profile.</summary>
     [Fact]
     public void What_the_player_has_set_up_and_earned_is_his()
     {
