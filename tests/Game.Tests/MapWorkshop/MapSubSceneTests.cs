@@ -11,7 +11,7 @@ namespace Vantrel.Tests.MapWorkshop;
 /// <summary>River Valley and other maps as the landscape of a player's own map.</summary>
 public sealed class MapSubSceneTests
 {
-    /// <summary>Positions on the road through the valley, before the ford and behind it.</summary>
+    /// <summary>Positions on the road through the valley, before the bridge and behind it.</summary>
     private static readonly Vector3 South = new(-140, 0, -150), North = new(60, 0, 230);
 
     [Fact]

@@ -58,7 +58,7 @@ public sealed class OneGameOnlineTests : IAsyncLifetime
         Pick();
         Abandon();
 
-        // Abandoned vehicles do not end the war, and the bots take their time, so the test lowers the limit.
+        // The bots take their time to end the war, so the test lowers the limit.
         _server.App.Services.GetRequiredService<IOptions<BattleSettings>>().Value.TotalWarKills = 0;
         _game.RunUntil(static () => GameModeManager.Instance.IsBattleResulted, atMostSeconds: 30);
         Assert.Equal((2, true), (BattleRewardData.battleRewardQueue.Count, BattleCountingRules.HasFought));

@@ -31,7 +31,7 @@ public sealed class PlayerReport
     /// <summary>Time of the report, in seconds since 1970, for comparisons between games on one machine.</summary>
     public double At;
 
-    /// <summary>Milliseconds per frame, on average since the last report, that were spent on messages and remote vehicles.</summary>
+    /// <summary>Milliseconds per frame, on average since the last report, that were spent on messages and on synchronizing vehicles.</summary>
     public double NetworkWork;
     public List<VehicleReport> Vehicles = [];
     public List<string> Errors = [];

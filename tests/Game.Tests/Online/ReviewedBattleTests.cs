@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>One player reports another, and the server stops. After its restart a moderator watches their battle and decides.</summary>
+/// <summary>One player reports another, and the server stops. After its restart, another player watches their battle and decides.</summary>
 public sealed class ReviewedBattleTests : IDisposable
 {
     private readonly string _data = Directory.CreateTempSubdirectory("tarnhold-server").FullName;

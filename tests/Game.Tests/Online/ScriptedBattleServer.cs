@@ -64,7 +64,7 @@ public sealed class ScriptedBattleServer : IDisposable
         FireExtinguisherState = new VehicleConsumeState()
     };
 
-    /// <summary>Connects the game to this server, as the lobby does once the map has loaded.</summary>
+    /// <summary>Connects the game to this server, as the lobby client does once the map has loaded.</summary>
     public void Connect(OneRoom room)
     {
         BattleKcpClientManager link = BattleKcpClientManager.Instance;

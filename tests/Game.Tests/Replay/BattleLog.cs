@@ -8,7 +8,7 @@ namespace Vantrel.Tests;
 internal sealed class BattleLog
 {
     /// <summary>
-    /// Stands for the ammunition of a gun with a loaded magazine. Loading takes shells from the stock without a shot, which records show later.
+    /// Stands for the ammunition of a charged energy weapon. Charging takes shells from the stock without a shot, which records show later.
     /// </summary>
     private const string Magazine = "in a magazine";
 
@@ -73,7 +73,7 @@ internal sealed class BattleLog
         T Body<T>() where T : WireRecord, new() => ReplayFileFormat.DecodeBody<T>(envelope);
     }
 
-    /// <summary>The lines of this log that differ from the running battle.</summary>
+    /// <summary>The lines of this log that contradict the running battle.</summary>
     public IEnumerable<string> Misses(string[] now) => Lines().Except(now).Where(line => !now.Contains($"{line[..line.LastIndexOf(':')]}: {Magazine}"));
 
     /// <summary>The log line by line. Facts without a record are missing.</summary>

@@ -84,7 +84,7 @@ public sealed class BackKeyTests : IDisposable
         GameDialog_ViewBinding dialog = _game.View<GameDialog_ViewBinding>();
         Assert.True(_game.IsSeen(dialog.ConfirmButton));
 
-        // The back key must cancel the dialog like a screen that was opened last, although the dialog's screen has existed from the start.
+        // The back key must cancel the dialog like any other screen.
         _game.Press(Key.Escape);
         Assert.False(_game.IsSeen(dialog.ConfirmButton));
         Assert.Equal(0, closes);

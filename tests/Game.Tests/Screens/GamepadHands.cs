@@ -5,7 +5,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests.UI.Framework;
 
-/// <summary>A player's input to the screens with a gamepad.</summary>
+/// <summary>A player's input with a gamepad.</summary>
 internal static class GamepadHands
 {
     private const float Frame = 0.02f;

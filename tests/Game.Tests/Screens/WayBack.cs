@@ -15,7 +15,7 @@ internal static class WayBack
         return RewardOf(game);
     }
 
-    /// <summary>Clicks through the rewards, if the battle has brought any, and waits for the garage.</summary>
+    /// <summary>Clicks through the rewards, if there are any, and waits for the garage.</summary>
     /// <returns>The number of rewards.</returns>
     public static int GoOnToGarage(this HeadlessGame game)
     {

@@ -32,7 +32,7 @@ internal sealed class ScriptedServer : IDisposable
         _app.StartAsync().GetAwaiter().GetResult();
     }
 
-    /// <summary>Method, path and the token that signed each request, in order.</summary>
+    /// <summary>Method, path and authorization header of each request, in order.</summary>
     public List<string> Requests { get; } = [];
 
     public string Address => _app.Urls.First();
