@@ -1,6 +1,6 @@
 namespace Vantrel.Tests;
 
-/// <summary>The state of one of several players, for comparisons between games.</summary>
+/// <summary>The state of a player and of their game.</summary>
 public sealed class PlayerReport
 {
     public bool IsInGarage, IsInLobby, IsInBattle, IsObserving, IsResulted, IsHost, IsDriving;
