@@ -20,7 +20,7 @@ public sealed class Keyframes<T> where T : struct
     public bool IsStepped { get; }
 
     /// <summary>Finds the key for a time, and the fraction of the way to the next one.</summary>
-    /// <param name="near">Index to try first: time mostly advances a little from one call to the next.</param>
+    /// <param name="near">Index to try first, such as the result of the last call.</param>
     internal int Find(float time, int near, out float fraction)
     {
         fraction = 0;

@@ -22,7 +22,7 @@ public sealed class GlobalChatTests : IDisposable
         RspGlobalChat[] missed = Join("Ben", last - 3).Lobby.TakeAll<RspGlobalChat>();
         Assert.Equal(["line 58", "line 59", "line 60"], missed.Select(static line => line.Text));
 
-        // Lines of a player whose session the server has ended are removed.
+        // EndSession also removes the player's lines.
         _cluster.Lobby.EndSession("Anna", isBanned: false);
         Assert.Empty(Join("Dora", lastLine: 0).Lobby.TakeAll<RspGlobalChat>());
         anna = Join("Anna", last);

@@ -60,7 +60,7 @@ public sealed class MatchTests : IDisposable
         Assert.Single(ben.Snapshot.MainPlayerState!.VehicleQueue!.Vehicles);
         Assert.NotEqual(anna.Ticket.RoomUid, frozen.Follow().Ticket.RoomUid);
 
-        // Players who each choose a map that only they have meet on the last one that all had.
+        // Players who lack each other's maps meet on the map of an earlier match.
         ScriptedPlayer gus = Queue("Gus", ["tank"], "map of Gus", lacks: ["map of Hal"]), hal = Queue("Hal", ["tank"], "map of Hal", lacks: ["map of Gus"]);
         _cluster.Pass(21);
         Assert.Equal(gus.Follow().Ticket.RoomUid, hal.Follow().Ticket.RoomUid);

@@ -37,7 +37,7 @@ public sealed class ReviewTests : IDisposable
         judge.Tell(new CmdQueryBinary { Hash = hash });
         Assert.Equal(design, judge.Lobby.Take<RspQueryBinary>().Buffer);
 
-        // The battle plays at its own speed, and nobody in it has the reviewer's ID.
+        // The battle plays at its own speed.
         _cluster.Pass(1);
         BattlePlayerState bot = judge.Battle.Take<RspBroadcastNewPlayerJoinBattleRoom>().NewJoinedBattlePlayerState!;
         Assert.True(bot.IsBot);

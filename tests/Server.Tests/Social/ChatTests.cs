@@ -62,7 +62,7 @@ public sealed class ChatTests : IAsyncLifetime
             log.WriteAsync(new ChatLine { Conversation = chat, SenderId = "ann", SenderName = "Ann", Text = $"{chat} {number}" })));
     }
 
-    /// <summary>Anybody can join a clan, and could push out the lines of the others.</summary>
+    /// <summary>Strangers can join a clan, and could push out the lines of the others.</summary>
     [Fact]
     public async Task Whoever_floods_a_clan_pushes_out_their_own_lines()
     {
@@ -72,7 +72,7 @@ public sealed class ChatTests : IAsyncLifetime
         for (int i = 0; i < 20; i++)
             await WriteAsync("ann");
 
-        // A player who only talks more than another loses no lines.
+        // Eve now writes more than Ann, but loses no lines.
         for (int i = 0; i < 40; i++)
             await WriteAsync(i % 4 == 0 ? "ann" : "eve");
         Assert.Equal(30, (await chat.ReadAsync("clan wolves", null)).messages!.Count(static line => line.senderId == "eve"));
@@ -102,7 +102,7 @@ public sealed class ChatTests : IAsyncLifetime
         await eve.SendAsync("""42/rt,0["chat:clan:history",{"clanId":"wolves"}]""");
         Assert.Contains("NOT_CLAN_MEMBER", await eve.NextAsync());
 
-        // Anybody can join, but earlier lines were for others.
+        // Strangers can join, but earlier lines were for others.
         _time.Advance(TimeSpan.FromSeconds(1));
         (_people.Clans["new"], _people.Joined["new"]) = ("wolves", _time.GetUtcNow());
         using ChatCaller newcomer = await JoinAsync("new");

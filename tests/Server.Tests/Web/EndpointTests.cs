@@ -22,7 +22,7 @@ public sealed class EndpointTests : IAsyncLifetime
         WebPaths.PackagesPreinstall, WebPaths.PackageDetail, WebPaths.PackageShowcases, WebPaths.PackagesFeatured, WebPaths.PackagesBlocked, WebPaths.PackageDownload,
         WebPaths.PackageListVersion, WebPaths.PackageListFull, "site.css",
 
-        // These paths answer guests with a code of their own, see DesignShareTests; the chat refuses them itself.
+        // These paths have their own rules for guests, see DesignShareTests; the chat refuses them itself.
         WebPaths.UgcUpload, WebPaths.UgcQuery, WebPaths.UgcVote, WebPaths.ChatSocket
     ];
 

@@ -209,7 +209,7 @@ public sealed class WorkshopTests : IAsyncLifetime
         while (seen.Count < 20);
         Assert.Equal(Enumerable.Range(0, 20).Select(static i => $"w{i:00}"), seen.Order());
 
-        // Every game loads the list; only players who look at a package get its full text.
+        // Games load the whole list; only players who look at a package get its full text.
         Assert.All((await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows, static row => Assert.Equal(1000, row.main!.description!.defaultName.Length));
         Assert.Equal(4000, (await _server.GetAsync<ModpackDetail>(WebPaths.At(WebPaths.PackageDetail, "w00"))).content!.description.Length);
     }

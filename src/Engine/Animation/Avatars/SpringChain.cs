@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>A chain of spring bones: a lock of hair, a cable.</summary>
+/// <summary>Spring bones that share their colliders, such as those of a lock of hair or a cable.</summary>
 public sealed class SpringChain
 {
     /// <summary>The bones. Each is listed after the bone that it hangs on.</summary>

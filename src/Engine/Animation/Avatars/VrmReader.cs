@@ -32,7 +32,7 @@ public sealed partial class VrmReader
         _model.Roots.AddRange(GlbReader.Read(file, coarse, out _nodes).Roots);
     }
 
-    /// <summary>Throws <see cref="BadDataException"/> unless the file is a complete avatar.</summary>
+    /// <summary>Throws <see cref="BadDataException"/> if the file cannot be used as an avatar.</summary>
     public static VrmModel Read(ReadOnlyMemory<byte> content)
     {
         var file = new GlbFile(content);

@@ -31,8 +31,8 @@ public sealed partial class Animator : SceneComponent
     private BlendedFootIK? _feet;
 
     /// <summary>
-    /// Null until the animator restarts. The restart waits until something needs it: a pooled model is disabled several times before it is
-    /// shown.
+    /// Null until the animator restarts. The restart waits until something needs it: it would be in vain for a model that returns to its
+    /// pool.
     /// </summary>
     private AnimatorValues? _values;
     private LayerPlayback[] _layers = [];
