@@ -176,7 +176,7 @@ internal sealed class Commands
         }
     }
 
-    /// <summary>Subscribes to the newest version of a package that the workshop has just shown. Returns when it has arrived.</summary>
+    /// <summary>Subscribes to a package as soon as the game knows it from the workshop. Returns when it has arrived.</summary>
     private static async Task Subscribe(string package)
     {
         WorkshopService workshop = WorkshopService.Instance;

@@ -102,7 +102,7 @@ public sealed class BattleRoomTests : IDisposable
         anna.Hit(ben.VehicleId);
         _cluster.Pass(_cluster.BattleSettings.KillMemory + 10);
 
-        // Only the boat's own game knows that it has sunk, and only the host knows who has hit it.
+        // The boat's own game reports that it has sunk, and the host then names the shooter.
         ben.Fight(new CmdPlayerSelfVehicleDestroy { VehicleId = ben.VehicleId });
         _cluster.Pass(0.5);
         anna.Fight(new CmdHostPlayerBaseFire
@@ -366,7 +366,7 @@ public sealed class BattleRoomTests : IDisposable
 
         Assert.Equal(ben.VehicleId, Assert.Single(anna.Battle.TakeAll<RspHostPlayerModuleStateChanged>()).VehicleId);
 
-        // Hit points go through the host, which does not get its own messages back.
+        // Ben can change the hit points of his own vehicle only. The sender of a change does not get it back.
         foreach (uint tank in (uint[])[anna.VehicleId, ben.VehicleId])
             ben.Fight(new CmdHostPlayerHpChanged { VehicleId = tank, Hp = 50 });
         Assert.Equal((ben.VehicleId, 50), Assert.Single(anna.Battle.TakeAll<RspHostPlayerHpChanged>()) is var asked ? (asked.VehicleId, asked.Hp) : default);

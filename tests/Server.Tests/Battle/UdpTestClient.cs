@@ -37,7 +37,7 @@ internal sealed class UdpTestClient : IDisposable
             action(server);
     });
 
-    /// <summary>Waits for the next message of this type. Others are dropped.</summary>
+    /// <summary>Waits for the next message of this type, and removes the messages before it.</summary>
     /// <param name="other">Gets the other messages.</param>
     public T Take<T>(Action<WireRecord>? other = null) where T : WireRecord
     {

@@ -30,7 +30,7 @@ public sealed class ArmourTests
     [Fact]
     public void Every_plate_of_every_vehicle_has_a_name_for_players()
     {
-        // Switch away from English, in which the text "Mast" equals its own key and would seem to be missing.
+        // Switch away from English: there the text for the plate "Mast" is the same word, and would seem to be missing.
         using var field = new TestField();
         LocalizationManager.ChangeLanguage(ELangOption.jp);
         var unnamed = new SortedSet<string>();

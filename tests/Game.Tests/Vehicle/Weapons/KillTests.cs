@@ -121,7 +121,7 @@ public sealed class KillTests : IDisposable
 
         Assert.Same(_range.Target, killed);
 
-        // The effect of the last shot on the modules is shown like that of all others.
+        // Where modules count, the effect of the last shot on them is shown, too.
         Assert.Equal(mode == EDamageMode.HybridHealthModuleBased, isInsideShown);
     }
 
@@ -212,7 +212,7 @@ public sealed class KillTests : IDisposable
             return !bullet.IsFlying(shot);
         }, atMostSeconds: 10);
 
-        // The shell ends at the tank. Its rendered position lags behind by up to two steps.
+        // The shell ends at the tank. Its rendered position lags behind by up to two moves.
         Assert.InRange(beyond, -300, 5);
 
         // The fire may destroy the tank, and the wreck may be gone before the time is up.

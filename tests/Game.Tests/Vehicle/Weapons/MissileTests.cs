@@ -50,7 +50,7 @@ public sealed class MissileTests : IDisposable
         _field.Game.Run(3);
         Assert.Equal(EMissilePhase.Coast, missile.Phase);
 
-        // The player looks around in photo mode while the missile coasts.
+        // The player switches to a free camera and back while the missile coasts.
         var look = new FreeLookSession(cameraPlayerUid: -500);
         look.Enter(null);
         _field.Game.RunUntil(look.IsActive.Get, atMostSeconds: 1);

@@ -51,7 +51,7 @@ public sealed class ShotEffectTests
         field.Game.RunUntil(static () => PoolManager.ResidentPackCount > 0 && !PoolManager.IsPrewarmPending, atMostSeconds: 10);
         Assert.Equal((true, true), (Flashes(main), Flashes(second)));
 
-        // In the sight, the player's own vehicle is hidden.
+        // In the sight, the flash of the main gun would hide the target.
         tank.vehicleComponents.playerCamera!.ToggleZoomState();
         field.Game.Run(1);
         Assert.Equal((false, true), (Flashes(main), Flashes(second)));

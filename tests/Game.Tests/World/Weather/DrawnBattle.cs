@@ -67,7 +67,7 @@ internal sealed class DrawnBattle : IDisposable
         eye.Add<GameCameraComponent>();
     }
 
-    /// <summary>Ends this battle and starts another on a new map, through the garage.</summary>
+    /// <summary>Ends this battle and starts another on the given map, through the garage.</summary>
     public void MoveOnTo(string map)
     {
         GameModeManager.Instance.ExitGameMode();
