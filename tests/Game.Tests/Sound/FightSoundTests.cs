@@ -7,7 +7,7 @@ using static Vantrel.Core.CrewVoiceManager;
 
 namespace Vantrel.Tests.Sounds;
 
-/// <summary>Sound and rumble of real shots.</summary>
+/// <summary>Sounds and rumble in a battle.</summary>
 public sealed class FightSoundTests : IDisposable
 {
     private readonly WeaponFixture _field = new();

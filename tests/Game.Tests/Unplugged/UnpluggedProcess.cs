@@ -14,7 +14,7 @@ internal static class UnpluggedProcess
 
     /// <summary>Starts the process, and kills it in the middle of its work.</summary>
     /// <param name="saves">Number of saves to wait for before the kill.</param>
-    /// <returns>The state that the process has found, and the last one that it has saved.</returns>
+    /// <returns>The state that the process has found, and the last one that it has reported.</returns>
     public static async Task<(int Found, int Saved)> RunAndKill(string what, string home, int saves, int milliseconds)
     {
         var start = new ProcessStartInfo(Environment.ProcessPath!) { RedirectStandardInput = true, RedirectStandardOutput = true };

@@ -22,7 +22,7 @@ public sealed class ShipTests
         using var field = new TestField();
         Flood(SeaLevel);
 
-        // The spawn point lies on the seabed, since it was placed before the map had a sea.
+        // The spawn point lies on the seabed.
         VehicleInitSystem boat = field.Spawn(guid, new Vector3(0, 0, -900));
         Assert.Equal(draught, SeaLevel - boat.GetPosition().Y, 0.3f);
         field.Game.Run(8);

@@ -57,7 +57,7 @@ public sealed class AimTests : IDisposable
         int shown = Assert.NotNull(ShownChance);
         Assert.InRange(shown, least, most);
 
-        // The tolerance is wide, since chance alone causes more than 3.5 points of difference in one run of three.
+        // The tolerance is wide: with a chance of 50 %, luck alone causes at least 3.5 points of difference in one run of three.
         int pierced = Enumerable.Range(1, Shots).Count(shot => Pierces(target, shot));
         Assert.InRange(100f * pierced / Shots, shown - 15, shown + 15);
     }

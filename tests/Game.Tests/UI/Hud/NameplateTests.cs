@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Hud;
 
-/// <summary>Which vehicles have a visible nameplate.</summary>
+/// <summary>The nameplates of vehicles.</summary>
 public sealed class NameplateTests : IDisposable
 {
     private readonly HudField _field = new();

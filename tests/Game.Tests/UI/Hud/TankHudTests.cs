@@ -169,7 +169,7 @@ public sealed class TankHudTests : IDisposable
         InternalModule track = _tank.referenceManager!.InternalModules.First(static module => module.moduleType == EInternalModuleType.WheelOrTrack);
         Game.RunUntil(() => _tank.VehicleBuffContainer!.GetBuff<GodModeBuff>() is null, atMostSeconds: 11);
 
-        // Without damage there is nothing to repair, now or later.
+        // A press without damage does not open the repair list, even if something breaks afterwards.
         Game.Press(Key.F1);
         track.Component!.DoDamage(null, track.Component.MaxHitPoint);
         Game.Run(0.1f);

@@ -14,7 +14,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Settings;
 
-/// <summary>All rows of the settings, and their values after a restart.</summary>
+/// <summary>The rows of the settings, and their values after a restart.</summary>
 public sealed class SettingRowTests : IDisposable
 {
     /// <summary>Settings that several rows write to.</summary>
@@ -163,7 +163,7 @@ public sealed class SettingRowTests : IDisposable
         _game.Run(0.2f);
         DragCustom fire = FireButton(_game.Screen<TankUICtrl>().Canvas.Root);
 
-        // Everything is a little larger in the editor, and so farther from the edge.
+        // The window is half as wide and half as high as it was in the editor.
         Assert.InRange(Vector2.Distance(moved / 2, _game.MiddleOf(fire)), 0, 30);
         Assert.Equal((2, 0.1f), (fire.GetUIScale(), fire.GetUIAlpha()));
 

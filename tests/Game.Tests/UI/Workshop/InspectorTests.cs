@@ -346,7 +346,7 @@ public sealed class InspectorTests : IDisposable
     /// <summary>The visible button with this text, in the form or a menu.</summary>
     private static Button Button(string key) => View.root.GetLogicalDescendants().OfType<Button>().Single(button => button.IsEffectivelyVisible && button.Content as string == LocalizationManager.Get(key));
 
-    /// <summary>The entry of a part in the tree.</summary>
+    /// <summary>The entry with this name in the tree, or null.</summary>
     private static TextBlock? Node(string name) => View.HierarchyPanel.GetLogicalDescendants().OfType<TextBlock>().FirstOrDefault(label => label.Name == "hier-node-name" && label.Text == name);
 
     /// <summary>The form's header for the selected module, as in "3 Gunner".</summary>

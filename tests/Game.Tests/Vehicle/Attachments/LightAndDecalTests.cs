@@ -167,7 +167,7 @@ public sealed class LightAndDecalTests : IDisposable
         Assert.NotEmpty(tank.vehicleComponents.attachments.Skip(own));
         Assert.All(tank.vehicleComponents.attachments.Skip(own), attachment => Assert.True(attachment.sceneNode!.Transform.IsBelow(item.Transform)));
 
-        // The item is hidden while the vehicle is behind a hill or the player looks through the gun's sight.
+        // The item is hidden together with the vehicle's exterior.
         VehicleExteriorManagementAttachment exterior = tank.Entity.Get<VehicleExteriorManagementAttachment>()!;
         exterior.AddHideObject(this);
         Assert.False(item.GetBelow<MeshRenderer>()!.Enabled);
