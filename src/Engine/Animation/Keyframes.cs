@@ -19,7 +19,7 @@ public sealed class Keyframes<T> where T : struct
     /// <summary>Whether each value is held until the next key, instead of interpolated.</summary>
     public bool IsStepped { get; }
 
-    /// <summary>Finds the key for a time, and the fraction of the way to the next one.</summary>
+    /// <summary>Finds the key for a time, and how far to blend towards the next one.</summary>
     /// <param name="near">Index to try first, such as the result of the last call.</param>
     internal int Find(float time, int near, out float fraction)
     {

@@ -7,7 +7,7 @@ public sealed class StartupLog : IManager<StartupLog>
 
     private int _currentLog;
 
-    /// <summary>Number of files written.</summary>
+    /// <summary>Number of messages so far, up to the limit.</summary>
     public int currentLog => Math.Min(_currentLog, maxLogSinceStartup);
     public string logFolder { get; private set; } = "";
 

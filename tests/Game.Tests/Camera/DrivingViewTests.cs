@@ -105,7 +105,7 @@ public sealed class DrivingViewTests
         Assert.True(field.View.Input!.commonInput.distance > 1);
     }
 
-    /// <param name="isInPlaceOfKeys">Whether a key replaces the wheel's own binding, and the wheel's two directions replace the two keys.</param>
+    /// <param name="isInPlaceOfKeys">Whether a key replaces the wheel's own binding, and the wheel's two directions are bound as two keys.</param>
     [Theory, InlineData(false), InlineData(true)]
     public void A_wheel_with_fine_steps_leads_as_far_as_any_other(bool isInPlaceOfKeys)
     {

@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The titles that players can earn, from the one that everybody has to those that take months.</summary>
+/// <summary>The titles that players can earn. Everybody has the first one.</summary>
 public static class Titles
 {
     public static AvatarTitle[] Table() =>

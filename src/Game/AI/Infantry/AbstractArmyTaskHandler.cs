@@ -3,7 +3,7 @@ namespace Vantrel.Core.FPS;
 /// <summary>Base of all tasks of soldiers: follows paths, finds enemies and shoots at them.</summary>
 public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
 {
-    /// <summary>In metres. Soldiers do not fight enemies farther away, even if these shoot. Bots in tanks look for soldiers no farther away either.</summary>
+    /// <summary>In metres. Soldiers do not fight enemies farther away, even if these shoot. Tank gunners look for soldiers no farther away either.</summary>
     public const float AttackRange = 200;
 
     /// <summary>A soldier fires only when the muzzle points this near to the target, in degrees.</summary>

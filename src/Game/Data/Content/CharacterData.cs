@@ -7,7 +7,7 @@ public abstract class BaseCharacterData : RecordAsset
     public float height = 1.6f;
     public float radius = 0.25f;
 
-    /// <summary>Metres from the hatch down to the person's feet.</summary>
+    /// <summary>Metres from the hatch's reference point down to the person's feet.</summary>
     public float hatchStartPosition = 0.5f;
 
     /// <summary>How strongly motion sways hair and other spring bones.</summary>
