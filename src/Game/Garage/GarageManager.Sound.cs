@@ -6,7 +6,7 @@ public sealed partial class GarageManager
     private readonly Lifetime _soundWait = new();
     private SoundInstance _eventInstance;
 
-    /// <summary>Begins the sound that the player has chosen for the garage.</summary>
+    /// <summary>Starts the garage's sound.</summary>
     public async Task AsyncReloadSound()
     {
         ReleaseSound();

@@ -66,6 +66,6 @@ public sealed class ReplaySky : WireRecord
     [ProtoMember(8)] public string CloudVariant { get; set; } = "";
     [ProtoMember(9)] public string UpperVariant { get; set; } = "";
     [ProtoMember(10)] public double CloudWindOffsetKm { get; set; }
-    /// <summary>Time, in seconds, that drives the motion of the sea and the clouds.</summary>
+    /// <summary>Time, in seconds, that drives the motion of the sea.</summary>
     [ProtoMember(11)] public double ElapsedSeconds { get; set; }
 }

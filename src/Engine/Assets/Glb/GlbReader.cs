@@ -213,7 +213,7 @@ public sealed class GlbReader
     }
 
     /// <summary>
-    /// Cubic spline keys have a tangent before and one after each value. Our clips interpolate linearly, so the tangents are dropped.
+    /// Cubic spline keys have a tangent before and one after each value. Our keyframes have none, so the tangents are dropped.
     /// </summary>
     private static T[] WithoutTangents<T>(GltfSampler sampler, T[] values, int keys, int perKey)
     {

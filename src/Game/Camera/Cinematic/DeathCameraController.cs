@@ -10,8 +10,8 @@ public struct DeathCameraHostConfig
 public enum EDamageReplayStage { None = 0, FollowBullet = 1, ScaleFrag = 2 }
 
 /// <summary>
-/// The killcam. At first the view stands still; once the fatal shot is known, the camera flies with it from its gun to the hit
-/// and looks at the hit from the side.
+/// The killcam. At first the view stands still; once the fatal damage is known, the camera flies from the shooter to the
+/// hit and looks at the hit from the side.
 /// </summary>
 public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>, IPlayerCameraMode
 {

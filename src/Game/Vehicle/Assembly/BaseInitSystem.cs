@@ -106,7 +106,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     /// <summary>What the player did with the unit before a bot took it over. Null once the player has returned, or was paid for it.</summary>
     public BattleResult? LeftBattleResult { get; internal set; }
 
-    /// <summary>Whether the player has seen the name of the vehicle's author.</summary>
+    /// <summary>Whether the player has seen the name of the vehicle's author, if it has one.</summary>
     internal bool IsAuthorShown { get; set; }
 
     public VehicleCamoData? vehicleCamoData { get; set; }

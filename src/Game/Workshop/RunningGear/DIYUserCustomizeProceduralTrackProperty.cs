@@ -5,7 +5,7 @@ namespace Vantrel.Core.Data;
 
 /// <summary>
 /// The player's values for a running gear: wheels, return rollers, mounts,
-/// belts, tyres and drive. Nearly all apply even if they are switched off.
+/// belts, tyres and drive. Most apply even if they are switched off.
 /// </summary>
 public sealed partial class DIYUserCustomizeProceduralTrackProperty : DIYUserCustomizeBaseProperty, ITrackHullProperty
 {

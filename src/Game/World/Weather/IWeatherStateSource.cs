@@ -20,7 +20,7 @@ public interface IWeatherStateSource
 /// <param name="CloudVariant">The variant chosen for the clouds; null for none.</param>
 /// <param name="UpperVariant">The variant chosen for the upper layer; null for none.</param>
 /// <param name="CloudWindOffsetKm">How far the clouds have drifted.</param>
-/// <param name="ElapsedSeconds">Drives the movement of the sea and the change of the clouds.</param>
+/// <param name="ElapsedSeconds">Drives the movement of the sea.</param>
 /// <param name="Choice">A number that changes whenever weather or time are set. Restored with the snapshot; null for a new number.</param>
 public readonly record struct WeatherClockSnapshot(
     WeatherAPI Weather, int Year, int DayOfYear, int Hour, int Minute, int Second, TimeProgressModeAPI ProgressMode, bool Paused,

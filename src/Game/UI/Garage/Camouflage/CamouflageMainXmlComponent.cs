@@ -133,8 +133,7 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
         bool isPlayers = Paint.camoMaskColors.Exists(own => own.camoChannel == channel && own.camoSeason == EditedSeason);
         _colorPicker.Show(first, color => Change(() =>
         {
-            // The player has selected the pattern's own colour: clear the player's
-            // colour, which would otherwise apply to all other patterns, too.
+            // This is the pattern's own colour: clear the player's colour, which would otherwise apply to other patterns, too.
             if (color == first && !isPlayers)
                 pattern.ClearCamoMaskColor(Vehicle.ChoiceKey, channel, EditedSeason);
             else
