@@ -7,7 +7,7 @@ namespace Vantrel.Server;
 
 /// <summary>
 /// The server's database. Each area maps its tables by an <see cref="IEntityTypeConfiguration{T}"/> beside their records, and reads them with
-/// <see cref="DbContext.Set{T}()"/>. Times are stored as integers, since SQLite cannot compare others.
+/// <see cref="DbContext.Set{T}()"/>. Times are stored as integers, since SQLite queries cannot compare a DateTimeOffset.
 /// </summary>
 public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<Account>(options)
 {

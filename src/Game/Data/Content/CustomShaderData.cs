@@ -32,7 +32,7 @@ public sealed class CustomKeyword
 {
     public string keyword = "";
 
-    /// <summary>Whether the keyword applies only if the material has the texture <see cref="textureChannel"/>.</summary>
+    /// <summary>Whether the material's texture <see cref="textureChannel"/> switches the keyword: on if there is one, else off.</summary>
     public bool isTextureChannelCondition = true;
     public string textureChannel = "";
 }

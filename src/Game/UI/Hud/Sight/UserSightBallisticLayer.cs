@@ -4,7 +4,7 @@ using Camera = Vantrel.Engine.Camera;
 
 namespace Vantrel.Core;
 
-/// <summary>Draws the marks for range and lead. Computes their positions again when the shell, the gun's elevation or the zoom changes.</summary>
+/// <summary>Draws the marks for range and lead. Computes their positions again when the shell, the range setting or the zoom changes.</summary>
 public sealed class UserSightBallisticLayer : PaintedElement
 {
     private const float FireAngleEpsilon = 0.005f;

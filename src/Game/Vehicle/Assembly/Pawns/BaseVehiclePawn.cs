@@ -244,7 +244,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
         }
     }
 
-    /// <summary>Throws the turret into the air, unless it has no colliders that would stop it on the ground.</summary>
+    /// <summary>Throws off the turret, unless it has no colliders that would stop it on the ground.</summary>
     private void ExplodeTurret()
     {
         if (vehicleSystem!.referenceManager?.TurretSceneNode is not { } turret || !HasSolidParts(turret))

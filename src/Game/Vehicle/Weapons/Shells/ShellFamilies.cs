@@ -112,7 +112,7 @@ public abstract class AbstractExplosionBullet : BulletData
     }
 }
 
-/// <summary>A high-explosive shell.</summary>
+/// <summary>An explosive shell.</summary>
 [StoredName("ExplosionBullet")]
 public class ExplosionBullet : AbstractExplosionBullet
 {
