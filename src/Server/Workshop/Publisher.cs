@@ -249,7 +249,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         }
     }
 
-    /// <summary>GUIDs of all packages that a game would find in the folder.</summary>
+    /// <summary>GUIDs in all package descriptions below the folder.</summary>
     private static HashSet<string> FindGuids(string folder) =>
         [.. Directory.GetFiles(folder, ModPackageInfo.FileName, new EnumerationOptions { RecurseSubdirectories = true, MatchCasing = MatchCasing.CaseInsensitive })
             .Select(ReadGuid)];

@@ -46,7 +46,7 @@ public sealed class FreeLookSession(int cameraPlayerUid)
         });
     }
 
-    /// <summary>Returns to the vehicle. False if it no longer exists; the free camera then keeps the view.</summary>
+    /// <summary>Returns to the vehicle. False if the player has lost it; the free camera then keeps the view.</summary>
     public bool Exit()
     {
         End();
