@@ -184,7 +184,7 @@ public sealed class ModelImporter
         if (piece.IndexAccessor is not { } indices)
             return corners;
 
-        // Only the corners that are used are copied, but the library unpacks the whole of a sparse list.
+        // A primitive with few indices copies few corners, but the library unpacks the whole of a sparse list.
         uint joined = (uint)indices.Count;
         return joined + (piece.VertexAccessors.Values.Any(static list => list.IsSparse) ? corners : Math.Min(corners, joined));
     }
@@ -261,7 +261,7 @@ public sealed class ModelImporter
             if (places.Count < corners.Count || own.Any(corner => (uint)corner >= corners.Count))
                 throw new BadDataException("its triangles name corners that it does not have");
 
-            // Primitives that share their corners take only those that they use.
+            // Primitives may share a long list of corners. One with few triangles takes only those that it uses.
             int[]? used = own.Length < corners.Count ? [.. own.Distinct().Order()] : null;
             if (used is not null)
                 own = [.. own.Select(corner => Array.BinarySearch(used, corner))];

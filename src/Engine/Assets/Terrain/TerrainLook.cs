@@ -7,7 +7,7 @@ namespace Vantrel.Engine;
 [StoredName("TerrainLook")]
 public sealed class TerrainLook : RecordAsset
 {
-    /// <summary>The ground as seen from the air, fields, roads and all. This is its colour at any distance.</summary>
+    /// <summary>The ground as seen from the air, fields, roads and all. It colours the ground at any distance.</summary>
     public Texture? Colors;
 
     /// <summary>Normal map: X and Z of the ground's normal, where 0.5 is upright. One texel for each cell of the heights.</summary>
