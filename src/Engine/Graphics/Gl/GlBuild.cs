@@ -3,7 +3,8 @@ using Silk.NET.OpenGL;
 namespace Vantrel.Engine.Gl;
 
 /// <summary>
-/// A shader program that is being built. Errors are not queried before <see cref="Finish"/>, so that drivers can compile in parallel.
+/// A shader program that is being built. Compile errors are not queried before <see cref="Finish"/>, so that drivers can compile in
+/// parallel.
 /// </summary>
 internal sealed class GlBuild
 {

@@ -8,7 +8,7 @@ internal sealed unsafe class GlDebugOutput
 {
     private readonly HashSet<string> _told = [];
 
-    // The driver keeps only the address of the delegate. Without this field the garbage collector would free it.
+    // The driver keeps only the address of the delegate, so this field keeps the delegate itself.
     private readonly DebugProc _callback;
 
     public GlDebugOutput(GL gl)

@@ -213,8 +213,8 @@ public sealed unsafe partial class GlDevice
     }
 
     /// <summary>
-    /// Draws without an indirect buffer. The offset of the buffer gives the first instance, since drivers that mix up one index of a draw
-    /// call may mix up the other too.
+    /// Draws without an indirect buffer. The offset of the instance buffer gives the first instance, since drivers that mix up one index
+    /// of a draw call may mix up the other too.
     /// </summary>
     private void DrawEach(DrawList list, in DrawRun run, PrimitiveType shape)
     {

@@ -23,7 +23,7 @@ public sealed class ChainRenderer : SceneComponent, ILodRenderer
     /// <summary>Whether the chain is hidden although the component is enabled.</summary>
     [Stored] public bool ForceOff { get; set { field = value; Update(); } }
 
-    /// <summary>Positions of the links, relative to this object. A job may write them between <see cref="CompleteAfter"/> and drawing.</summary>
+    /// <summary>Positions of the links, relative to this object. A job may write them; see <see cref="CompleteAfter"/>.</summary>
     public WorldPose[] Links { get; private set; } = [];
 
     /// <summary>False while the component is disabled, and without a graphics device. The links need no positions then.</summary>

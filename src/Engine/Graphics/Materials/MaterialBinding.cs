@@ -111,7 +111,7 @@ internal sealed class MaterialBinding : DeviceResource
         return binding;
     }
 
-    /// <summary>A material whose shader never compiled is drawn as the plain material, with the plain material's values.</summary>
+    /// <summary>A material without a working program is drawn as the plain material, with the plain material's values.</summary>
     private void UpdateFallback(bool isBroken)
     {
         MaterialBinding? fallback = isBroken && this != _store.Plain ? _store.Plain : null;

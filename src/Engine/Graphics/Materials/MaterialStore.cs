@@ -16,7 +16,7 @@ internal sealed class MaterialStore(GraphicsDevice device)
 
     public GraphicsDevice Device => device;
 
-    /// <summary>Stands in for materials whose shader does not compile.</summary>
+    /// <summary>Stands in for materials without a working program.</summary>
     public MaterialBinding Plain => field ??= Bind(new Material(Shaders.Get("lit")));
 
     /// <summary>Changes when a material takes its values from another position in the array.</summary>

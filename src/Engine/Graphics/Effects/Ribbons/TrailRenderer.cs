@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>Draws a ribbon along the path of its node: the light of a tracer, the smoke of a rocket.</summary>
 public sealed class TrailRenderer : RibbonRenderer
 {
-    /// <summary>Age of the far end, in seconds.</summary>
+    /// <summary>Greatest age of the points, in seconds.</summary>
     public float Seconds = 1;
 
     /// <summary>Smallest distance between recorded points, in metres.</summary>

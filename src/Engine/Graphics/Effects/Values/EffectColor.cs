@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Colour of an effect: constant, random between two, or a curve over time. Files write <c>[1, 1, 1, 1]</c>, <c>[[1, 1, 1, 1], [0.5, 0.5,
-/// 0.5, 1]]</c>, or with a time in front <c>[[0, 1, 1, 1, 1], [1, 1, 1, 1, 0]]</c>.
+/// Colour of an effect: constant, random between two, or a curve. Files write <c>[1, 1, 1, 1]</c>, <c>[[1, 1, 1, 1], [0.5, 0.5, 0.5,
+/// 1]]</c>, or with a time in front <c>[[0, 1, 1, 1, 1], [1, 1, 1, 1, 0]]</c>.
 /// </summary>
 public readonly struct EffectColor
 {

@@ -2,10 +2,10 @@ using System.Runtime.Intrinsics;
 
 namespace Vantrel.Engine;
 
-/// <summary>What all effects need for their instance records.</summary>
+/// <summary>Helpers for drawing particles and ribbons.</summary>
 internal static class EffectPacking
 {
-    /// <summary>The quad that particles are drawn on, with sides of 1 m around its centre.</summary>
+    /// <summary>A quad with sides of 1 m around its centre.</summary>
     public static readonly Mesh Quad = MakeSquare();
 
     /// <summary>Packs a colour into 8 bits a channel, red first.</summary>

@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Number of an effect: constant, random between two limits, or a curve over time. Files write <c>2</c>, <c>[1, 3]</c> or <c>[[0, 1], [0.5,
-/// 3], [1, 0]]</c>.
+/// Number of an effect: constant, random between two limits, or a curve. Files write <c>2</c>, <c>[1, 3]</c> or <c>[[0, 1], [0.5, 3],
+/// [1, 0]]</c>.
 /// </summary>
 public readonly struct EffectValue
 {
