@@ -91,7 +91,7 @@ public sealed class BundleFile : IDisposable
 
     public void Dispose() => _archive.Dispose();
 
-    /// <summary>Whether a path is relative and stays within its folder, on every system.</summary>
+    /// <summary>Whether a path is relative and short, and stays within its folder on every system.</summary>
     internal static bool IsSafePath(string path) =>
         path.Length is > 0 and < 256 && path.AsSpan().IndexOfAny('\\', ':', '\0') < 0 &&
         path.Split('/').All(static part => part is not ("" or "." or ".."));

@@ -13,7 +13,7 @@ public static class DdsFile
     private const uint Magic = 0x20534444, ModernFormat = 0x30315844;
     private const int MaxSide = 16384, MaxLayers = 2048;
 
-    // Offsets in the header. The first two are in fields that the format reserves for the writing program; 0 means the default.
+    // WrapAt and NearestAt lie in header fields that the format reserves for the writing program; 0 means the default.
     private const int WrapAt = 32, NearestAt = 36;
     private const int HeightAt = 12, WidthAt = 16, DepthAt = 24, LevelsAt = 28, KindAt = 84, FormatAt = 128, DimensionAt = 132, CubeAt = 136, LayersAt = 140;
     private const int Flat = 3, Volume = 4, Cube = 4;

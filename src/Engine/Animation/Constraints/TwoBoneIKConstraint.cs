@@ -5,9 +5,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class TwoBoneIKConstraint : RigConstraint
 {
-    /// <summary>
-    /// Distance in metres. A hint nearer than this to the line between root and tip does not tell to which side the joint bends.
-    /// </summary>
+    /// <summary>Distance in metres. The joint is not turned towards a hint nearer than this to the line between root and tip.</summary>
     private const float MinHintDistance = 0.02f;
 
     public Transform? Root, Mid, Tip;
