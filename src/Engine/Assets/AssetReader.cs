@@ -4,8 +4,8 @@ using System.Text.Json;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Reads bundles. Unpacking and decoding happen in the background. A bundle that holds trees must be read from the scene's thread, where the
-/// references between its assets are then resolved.
+/// Reads bundles. Unpacking and decoding happen in the background. A bundle that holds trees must be read from the scene's thread, where
+/// the references between its assets are then resolved.
 /// </summary>
 /// <param name="others">Finds a bundle that has been read before, by its name.</param>
 public sealed class AssetReader(Func<string, Bundle?>? others = null)
