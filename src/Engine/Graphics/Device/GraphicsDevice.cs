@@ -110,8 +110,8 @@ public abstract class GraphicsDevice : IDisposable
     public abstract void Read(Texture source, RectInt area, Action<PixelBlock?> done);
 
     /// <summary>
-    /// Memory that the GPU can read until the frame after next, for data that is written anew each frame. Write it from front to back and
-    /// do not read it: the CPU does not cache it.
+    /// Memory that the GPU can read in this frame, for data that is written anew each frame. Write it from front to back and do not read
+    /// it: the CPU does not cache it.
     /// </summary>
     public Span<T> Allocate<T>(int count, out BufferRange range) where T : unmanaged =>
         MemoryMarshal.Cast<byte, T>(AllocateBytes(count * Unsafe.SizeOf<T>(), out range));
@@ -151,7 +151,7 @@ public abstract class GraphicsDevice : IDisposable
     /// <param name="skippedLevels">Number of the largest mip levels that are not uploaded; each makes a texture a quarter as large.</param>
     internal virtual void SetTextureQuality(int anisotropy, int skippedLevels) { }
 
-    /// <summary>Sets the mip bias of all loaded textures; below 0 they are sharper.</summary>
+    /// <summary>Sets the mip bias of loaded textures; below 0 they are sharper.</summary>
     internal virtual void SetMipBias(float bias) { }
 
     /// <summary>Begins a frame: frees forgotten resources, and goes on with uploads.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Data that particle systems need for the next frame.</summary>
+/// <summary>Data that particle systems need for a frame.</summary>
 internal readonly record struct ParticleView(RenderWorld World, Vector3 Eye, float LongestStep);
 
 /// <summary>Updates the particle systems in each frame. Except in headless games, the simulation runs as jobs.</summary>

@@ -80,7 +80,7 @@ public sealed partial class ParticleSystem
         particle.Velocity = start.Velocity is { } given ? Vector3.Transform(given, back) : velocity;
     }
 
-    /// <summary>Triggers sub-emitters for what happened to particles in the last frame.</summary>
+    /// <summary>Triggers sub-emitters for the events that the simulation has recorded.</summary>
     private void PassOnEvents()
     {
         foreach ((ParticleMoment moment, Particle particle) in _cloud.Events)

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Draws a line through given points: beams, borders, routes on the ground.</summary>
+/// <summary>Draws a line through given points: beams, borders, arrows on the ground.</summary>
 public sealed class LineRenderer : RibbonRenderer
 {
     public List<Vector3> Points = [];
