@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Blurs moving things along their path in the image.</summary>
+/// <summary>Blurs things along their path in the image.</summary>
 public sealed class MotionBlur
 {
     public bool Active = true;

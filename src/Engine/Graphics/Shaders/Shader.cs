@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>One pass of a shader, such as the normal image, its shadow or its heat.</summary>
-/// <param name="Tag">The stage of the renderer that uses the pass: "Forward", "Depth", "Thermal" …</param>
+/// <param name="Tag">What the pass is for: "Forward", "Depth", "Thermal" …</param>
 /// <param name="Vertex">File of the vertex program.</param>
 /// <param name="Fragment">File of the fragment program.</param>
 public sealed record ShaderPass(string Tag, string Vertex, string Fragment)
@@ -68,7 +68,7 @@ public sealed class Shader : EngineObject
         return null;
     }
 
-    /// <summary>Index of the pass with this tag, or -1.</summary>
+    /// <summary>Index of the first enabled pass with this tag, or -1.</summary>
     public int PassFor(PassTag tag)
     {
         for (int i = 0; i < Passes.Count; i++)

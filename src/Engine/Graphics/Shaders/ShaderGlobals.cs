@@ -9,7 +9,7 @@ public static class ShaderGlobals
     private static readonly Dictionary<ShaderProperty, Texture?> Textures = [];
     private static readonly HashSet<string> Keywords = [];
 
-    /// <summary>Changes when materials may need other shader variants.</summary>
+    /// <summary>Changes when all materials of a shader may need other variants.</summary>
     internal static int KeywordVersion { get; private set; }
 
     public static void Set(ShaderProperty property, float value) => Set(property, new Vector4(value, 0, 0, 0));

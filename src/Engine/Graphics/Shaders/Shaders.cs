@@ -36,7 +36,7 @@ public static class Shaders
     public static Shader Get(string name) =>
         Find(name) ?? throw new InvalidOperationException($"The shader '{name}' is missing in {GamePaths.Shaders}.");
 
-    /// <summary>Adds the shader of a package. The name must be free: packages must not change how the game's own things look.</summary>
+    /// <summary>Adds a shader. Its name must be free.</summary>
     public static Shader Add(string fileName, string json, IShaderFiles files)
     {
         Shader shader = ShaderFile.Read(fileName, json, files);
@@ -50,7 +50,7 @@ public static class Shaders
         return shader;
     }
 
-    /// <summary>Removes the shader of a package.</summary>
+    /// <summary>Removes a shader that was added.</summary>
     public static void Remove(Shader shader)
     {
         lock (Gate)

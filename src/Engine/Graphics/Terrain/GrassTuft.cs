@@ -14,8 +14,8 @@ internal static class GrassTuft
     public static Mesh ForLevel(int level) => Made[level] ??= Build(Blades[level], Widths[level]);
 
     /// <summary>
-    /// Position: foot within the square from 0 to 1, with Y = 1 for the tip. UV: offset of the vertex from the foot. Colour: random
-    /// numbers.
+    /// Position: foot within the square from 0 to 1, with Y = 1 for the tip. UV: offset of the vertex from the foot, for the tip as a
+    /// fraction of the blade's height. Colour: random numbers.
     /// </summary>
     private static Mesh Build(int blades, float width)
     {

@@ -14,8 +14,8 @@ internal sealed class PlantInstances : Scenery
     /// <summary>How far ahead of a moving viewer records are made, in metres.</summary>
     private const float Ahead = 12;
 
-    // Below these fractions of the image's height a plant uses the next LOD, and below the last one none. Without zoom, a tree of 15 m is an
-    // impostor beyond about 150 m.
+    // At an LOD bias of 1, a plant uses the next LOD below these fractions of the image's height, and below the last one none. Without
+    // zoom, a tree of 15 m is then an impostor beyond about 150 m.
     private static readonly float[] LodScreenHeights = [0.22f, 0.085f, 0.004f];
 
     /// <summary>The cross-fade between two LODs begins at this multiple of the limit between them.</summary>
@@ -34,7 +34,7 @@ internal sealed class PlantInstances : Scenery
     /// <summary>Centre and radius of each square.</summary>
     private readonly SizedPoints _squarePlaces;
 
-    /// <summary>Below these fractions of the image's height a plant uses the next LOD, and below the last one none.</summary>
+    /// <summary>The limits from LodScreenHeights for the LODs of this kind.</summary>
     private readonly float[] _limits;
 
     /// <summary>For each plant of the kind, the index of its record.</summary>

@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 /// </summary>
 internal sealed class TerrainChunks : Scenery
 {
-    /// <summary>Greatest error of a chunk, as a fraction of the image's height; a pixel and a half of a full screen.</summary>
+    /// <summary>Greatest error of a chunk at an LOD bias of 1, as a fraction of the image's height: 1.6 pixels in Full HD.</summary>
     private const float MaxScreenError = 0.0015f;
 
     private readonly HeightField _field;
@@ -148,7 +148,7 @@ internal sealed class TerrainChunks : Scenery
             return chunk;
         }
 
-        /// <summary>Greatest error of a coarse grid, which is straight between the samples that it keeps.</summary>
+        /// <summary>Greatest error of a coarse grid, by bilinear interpolation between the samples that it keeps.</summary>
         private static float ErrorOf(HeightField field, int firstX, int firstZ, int endX, int endZ, int step)
         {
             float worst = 0;

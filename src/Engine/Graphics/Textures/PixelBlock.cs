@@ -20,7 +20,7 @@ public sealed record PixelBlock(Int2 Size, PixelFormat Format, byte[] Pixels)
         if (Format is not (PixelFormat.Rgba8 or PixelFormat.Rgba8Srgb))
             throw new InvalidOperationException($"Only pictures of 8 bits a channel become picture files, not {Format}.");
 
-        // A window is opaque, whatever its alpha says.
+        // The picture is opaque, whatever its alpha says.
         using var bitmap = new SKBitmap(new SKImageInfo(Size.X, Size.Y, SKColorType.Rgba8888, SKAlphaType.Opaque));
         ImageFile.FlipRows(Pixels, bitmap.GetPixelSpan(), Size.X * 4);
 

@@ -74,7 +74,7 @@ public readonly record struct CullQuery
     public required float Magnification { get; init; }
     public bool IsOrthographic { get; init; }
 
-    /// <summary>Items below this fraction of the image's height are left out.</summary>
+    /// <summary>At an LOD bias of 1, items below this fraction of the image's height are left out.</summary>
     public float MinScreenHeight { get; init; }
 
     /// <summary>Greatest distance at which items are drawn.</summary>
