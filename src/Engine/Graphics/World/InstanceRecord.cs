@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 /// <summary>What an instance has besides its transform.</summary>
 /// <param name="Material">Index of its material's values; the renderer sets it.</param>
 /// <param name="Flags">Rendering layers in the lowest byte; the rest is free for the shader.</param>
-/// <param name="Custom">Free for the shader, such as the first bone or an age.</param>
+/// <param name="Custom">Free for the shader.</param>
 /// <param name="Tint">Mostly a colour of 8 bits a channel, red first.</param>
 public readonly record struct InstanceLook(uint Material, uint Flags = 1, uint Custom = 0, uint Tint = uint.MaxValue);
 

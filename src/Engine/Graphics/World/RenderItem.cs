@@ -63,7 +63,7 @@ public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
         Container?.Changed(Index);
     }
 
-    /// <summary>The last frame in which the item moved, and its record before that.</summary>
+    /// <summary>Without a source: the last frame in which the item moved, and its record before that.</summary>
     internal int MovedIn { get; set; } = -1;
     internal InstanceRecord PreviousRecord;
 

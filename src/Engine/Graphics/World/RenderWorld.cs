@@ -60,7 +60,7 @@ public sealed partial class RenderWorld
         _device.PrecompileVariant(standIn, isSkinned: true, profile.Tag);
     }
 
-    /// <summary>Starts to compile the variants of a material with a keyword that it does not have yet.</summary>
+    /// <summary>Starts to compile the unskinned variants of a material with a keyword that it does not have yet.</summary>
     internal void Prewarm(Material material, string keyword)
     {
         foreach (PassTag tag in _expected)
@@ -137,7 +137,7 @@ public sealed partial class RenderWorld
         Stats.GatherTime += Stopwatch.GetElapsedTime(start).TotalMilliseconds;
     }
 
-    /// <summary>Finds opaque items that a camera saw in this frame and that moved since the last.</summary>
+    /// <summary>Finds opaque items without a source that a camera saw in this frame and that moved since the last.</summary>
     internal void FindMoved(LayerMask layers, List<RenderItem> into)
     {
         into.Clear();

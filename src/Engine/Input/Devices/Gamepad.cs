@@ -12,7 +12,7 @@ public sealed class Gamepad : InputDevice
     private const int ButtonCount = 32;
     private const int AxisCount = 6;
 
-    // Motors stop after this time, in case the game hangs or ends. While they run, the command is repeated.
+    // Motors stop after this time, so the command is repeated while they run.
     private const float MotorSeconds = 2;
     private const float MotorRenewal = 1;
 
@@ -62,8 +62,8 @@ public sealed class Gamepad : InputDevice
     }
 
     /// <summary>
-    /// Whether the player has deflected a stick or trigger since the last call. Ignores a stick that is always off-centre, because it
-    /// is worn or the gamepad lies on it.
+    /// Whether the player has deflected a stick or trigger since the last call. A stick that stays off-centre, because it is worn or
+    /// the gamepad lies on it, counts at most once.
     /// </summary>
     internal bool HasMoved()
     {

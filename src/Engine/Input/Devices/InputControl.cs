@@ -21,7 +21,7 @@ public sealed class InputControl
     public string Name { get; }
     public ControlKind Kind { get; }
 
-    /// <summary>Function on most devices: "Back", "Submit", "Cancel".</summary>
+    /// <summary>Functions of the control: "Back", "Submit", "Cancel".</summary>
     public IReadOnlyList<string> Usages { get; init; } = [];
 
     /// <summary>Whether the control is left out when the player assigns one, like "either Ctrl key".</summary>
