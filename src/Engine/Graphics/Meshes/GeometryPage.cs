@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>A vertex and an index buffer that many meshes can share, so that any mix of them can be drawn in one call.</summary>
+/// <summary>A vertex and an index buffer that many meshes can share, so that one call can draw several of them.</summary>
 internal sealed class GeometryPage : IDisposable
 {
     private readonly RangeAllocator _vertexRanges;

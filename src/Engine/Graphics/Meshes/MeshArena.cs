@@ -32,7 +32,7 @@ internal sealed class MeshArena(GraphicsDevice device) : IDisposable
 
     public void Dispose() => _pages.ForEach(static page => page.Dispose());
 
-    /// <summary>Gives a dynamic mesh buffers of its own: writing to shared ones would stall while the GPU reads them.</summary>
+    /// <summary>Gives a dynamic mesh buffers of its own.</summary>
     private MeshResource PlaceAlone(DynamicMesh mesh, int vertices, int indices)
     {
         var page = new GeometryPage(device, vertices, indices, mesh.Name, mesh.Bones.Length > 0);

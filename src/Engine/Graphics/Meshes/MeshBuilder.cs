@@ -27,7 +27,7 @@ public sealed class MeshBuilder
     public void AddTriangle(int a, int b, int c) => _indices.AddRange([a, b, c]);
 
     /// <summary>Adds a parallelogram from its lower left corner; the vectors point to the right and upwards as seen from the front.</summary>
-    /// <param name="parts">Number of strips in each direction, for things that bend.</param>
+    /// <param name="parts">Number of strips in each direction.</param>
     public void AddQuad(Vector3 corner, Vector3 right, Vector3 up, int parts = 1)
     {
         Vector3 normal = Vector3.Normalize(Vector3.Cross(up, right));

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Normals and tangents for meshes that come without.</summary>
+/// <summary>Computes the normals and tangents of meshes.</summary>
 public static class MeshNormals
 {
     /// <summary>Smooth normals: the mean of the triangles around each vertex, weighted by their area.</summary>

@@ -25,7 +25,7 @@ public record struct RenderStats
     public int FrameBytes;
     public int UploadsWaiting;
 
-    /// <summary>Time to update the records of what moved.</summary>
+    /// <summary>Time to write the instance records.</summary>
     public double GatherTime;
 
     /// <summary>Time to cull and sort, over all views.</summary>
