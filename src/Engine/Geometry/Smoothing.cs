@@ -16,7 +16,7 @@ public static class Smoothing
     /// <param name="value">Present value.</param>
     /// <param name="target">Value to reach.</param>
     /// <param name="velocity">Speed of the value between two calls; the caller keeps it.</param>
-    /// <param name="seconds">About how long the value takes to reach the target.</param>
+    /// <param name="seconds">About how long the value lags behind a moving target.</param>
     /// <param name="dt">Seconds since the last call.</param>
     /// <param name="maxSpeed">Greatest speed of the value.</param>
     public static float SmoothDamp(float value, float target, ref float velocity, float seconds, float dt, float maxSpeed = float.PositiveInfinity)

@@ -27,7 +27,7 @@ public sealed class Atmosphere : SceneComponent
     /// <summary>Ambient light from sky and ground. Null derives it from their colours.</summary>
     public LightProbe? Ambient { get; set; }
 
-    /// <summary>Light that the ground reflects into shadows.</summary>
+    /// <summary>Colour of the ground, which reflects light into shadows.</summary>
     [Stored] public Color Ground { get; set; } = new(0.40f, 0.36f, 0.30f);
 
     /// <summary>Factor on the light of SkyTop, SkyHorizon and Ground.</summary>

@@ -77,7 +77,7 @@ public sealed class Camera : SceneComponent
     internal CullQuery? HeldQuery { get; set; }
     internal GradingSettings Grading { get; set; }
 
-    /// <summary>Distance in metres from which each layer is culled; 0 for <see cref="Far"/>.</summary>
+    /// <summary>Distance in metres from which each layer's items are culled; 0 for <see cref="Far"/>.</summary>
     internal float[]? LayerFars { get; private set; }
     internal RenderTexture? GradingTable { get; set; }
 
@@ -117,7 +117,7 @@ public sealed class Camera : SceneComponent
     /// <summary>The ray through a pixel, counted from the lower left corner.</summary>
     public Ray ScreenRay(Vector2 pixel) => View.RayThrough((pixel - Corner) / PixelSize);
 
-    /// <summary>Culls things on a layer that are further from the camera than this, in metres. 0 removes the limit.</summary>
+    /// <summary>Culls render items on a layer that are further from the camera than this, in metres. 0 removes the limit.</summary>
     public void SetLayerFar(int layer, float distance) => (LayerFars ??= new float[32])[layer] = distance;
 
     /// <summary>

@@ -5,7 +5,7 @@ public sealed class MeshRenderer : SceneComponent, ILodRenderer, IVisibleRendere
 {
     private static readonly List<RenderItem> NoItems = [];
 
-    // Armour plates and modules are renderers that stay hidden unless the armour is shown, so their items are made only when needed.
+    // In battle, most armour plates and modules are disabled renderers, so this list is made only when needed.
     private List<RenderItem> _items = NoItems;
     private ShaderValues? _overrides;
     [Stored] private Material[] _materials = [];

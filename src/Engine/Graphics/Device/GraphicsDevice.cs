@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// The GPU, or its stand-in. Textures, meshes, materials and shaders are plain data that can be made on any thread; the device keeps its
-/// own copy of what is drawn. Must be called on the scene's thread only.
+/// own copy of what is drawn. Its public methods must be called on the scene's thread.
 /// </summary>
 public abstract class GraphicsDevice : IDisposable
 {
