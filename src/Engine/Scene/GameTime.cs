@@ -14,7 +14,7 @@ namespace Vantrel.Engine;
 /// <item><see cref="Played"/> is for what players are credited with: time in a battle, time in the game.</item>
 /// <item>The calendar, <see cref="DateTime.UtcNow"/>, is for dates that are shown or written down.</item>
 /// </list>
-/// A stopwatch is only for measuring work.
+/// A stopwatch is for measuring work.
 /// </remarks>
 [LuaApi]
 public static class GameTime
@@ -23,7 +23,7 @@ public static class GameTime
     public static float Now => (float)SceneHost.Current.Now;
 
     /// <summary>
-    /// <see cref="Now"/> in full precision. After some hours <see cref="Now"/> goes in steps of several milliseconds: too coarse for the
+    /// <see cref="Now"/> in full precision. After some hours <see cref="Now"/> goes in steps of milliseconds: too coarse for the
     /// pauses of quick guns, and for motion that is computed from its start time.
     /// </summary>
     [NotForLua]

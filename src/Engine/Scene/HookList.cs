@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>The components that are called in one phase of the frame, in their order. The list may change during a walk.</summary>
+/// <summary>The components that are called in one phase of the frame, in their order. They may join and leave during a walk.</summary>
 internal sealed class HookList
 {
     private static readonly Comparison<SceneComponent> ByOrder = (a, b) =>

@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Group of objects that move as one, as long as none moves against the others. Code that follows a vehicle with a hundred plates then
-/// follows one object.
+/// Group of objects that move as one, as long as none moves against the others. Code that follows a hundred plates then follows one
+/// object.
 /// </summary>
 internal interface IRigidGroup
 {

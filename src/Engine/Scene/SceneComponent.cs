@@ -11,7 +11,9 @@ public sealed class FrameOrderAttribute(int order) : Attribute
     public int Order { get; } = order;
 }
 
-/// <summary>Gives a scene object its looks or behaviour. The host calls the hooks below; a class pays only for those that it overrides.</summary>
+/// <summary>
+/// Gives a scene object its looks or behaviour. The host calls the hooks below; a class pays only for the per-frame hooks that it overrides.
+/// </summary>
 public abstract class SceneComponent : EngineObject
 {
     private static readonly ConcurrentDictionary<Type, ComponentClass> Classes = new();

@@ -173,7 +173,7 @@ public sealed partial class SceneHost
         }
         catch (BudgetExceededException)
         {
-            // The opener of the budget gets the exception with the next charge, or when closing it.
+            // The budget throws again at the next charge, and when Close is called.
         }
         catch (Exception e)
         {

@@ -126,10 +126,7 @@ public sealed partial class SceneHost
         }
     }
 
-    /// <summary>
-    /// Removes a tree in the reverse order of creation: children before parents, the last component first, and every hook before anything
-    /// is gone.
-    /// </summary>
+    /// <summary>Removes a tree: children before parents, the last component first, and every hook before anything is gone.</summary>
     internal void Remove(SceneObject top)
     {
         if (top.ActiveInTree)
