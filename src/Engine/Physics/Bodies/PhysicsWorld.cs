@@ -6,8 +6,8 @@ using Jitter2.Dynamics;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Simulates the rigid bodies of a scene. The solver library holds only bodies with wheels, joints or colliders that push. They meet
-/// fixed ground and walls through <see cref="SolverContacts"/>, so there is one copy of the ground, the one that queries use.
+/// Simulates the rigid bodies of a scene. The solver library holds only bodies with wheels, joints or colliders that push. Their
+/// shapes meet fixed ground and walls through <see cref="SolverContacts"/>, so there is one copy of the ground, the one that queries use.
 /// </summary>
 public sealed partial class PhysicsWorld : SceneService
 {

@@ -16,7 +16,7 @@ public sealed partial class RigidBody
     private bool _isStale;
     private bool _isMassStale = true;
 
-    /// <summary>The wheels that carry this body.</summary>
+    /// <summary>The working wheels of this body.</summary>
     internal WheelSet? Wheels { get; private set; }
 
     /// <summary>Half the smallest side of the body's shapes, in metres.</summary>
@@ -203,7 +203,7 @@ public sealed partial class RigidBody
         foreach (SolverShape shape in _shapes)
             shape.Place(_center);
 
-        // Without shapes, or with flat ones, the body turns like a ball with a radius of half a metre.
+        // If the shapes give no valid inertia, take that of a ball with a radius of half a metre.
         if (volume <= 0 || !JSymmetricMatrix.Inverse(inertia, out _))
             inertia = JSymmetricMatrix.Identity * (0.1f * _mass);
         if (_inertiaTensor is { } moments)

@@ -243,7 +243,7 @@ public sealed partial class RigidBody : SceneComponent
 
     protected override void OnRemoved()
     {
-        // The colliders of a removed body now belong to the next body above.
+        // The colliders of a removed body now belong to the next body above, if there is one.
         QueryScene queries = Object.Host.Service<QueryScene>();
         RigidBody? above = BodyAbove;
         foreach (Collider collider in _colliders.ToArray())
