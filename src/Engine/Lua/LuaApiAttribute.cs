@@ -31,6 +31,6 @@ public sealed class AsksPlayerAttribute(string what) : Attribute
     public string What => what;
 }
 
-/// <summary>Hides a member of an exposed type, for example because it takes a path or returns a token.</summary>
+/// <summary>Hides a member of an exposed type, for example because it takes a path.</summary>
 [AttributeUsage(AttributeTargets.Method | AttributeTargets.Property | AttributeTargets.Field | AttributeTargets.Constructor | AttributeTargets.Event)]
 public sealed class NotForLuaAttribute : Attribute;

@@ -31,8 +31,8 @@ internal unsafe struct LuaBudget
     public nuint Used;
 
     /// <summary>
-    /// True while the interpreter runs a script. Only then may an allocation fail: anywhere else the resulting error would jump
-    /// over frames of the .NET runtime.
+    /// True while the interpreter runs a script. Only then does the allocator apply its limits: anywhere else the resulting error
+    /// would jump over frames of the .NET runtime.
     /// </summary>
     public bool IsScript;
 

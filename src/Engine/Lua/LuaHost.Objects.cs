@@ -5,7 +5,7 @@ using static Vantrel.Engine.LuaNative;
 
 namespace Vantrel.Engine;
 
-// Objects of the game as userdata for scripts. Each has one identity there, so that a script can compare it and use it as a key.
+// Objects of the game as userdata for scripts. Most have one identity there, so that a script can compare them and use them as keys.
 unsafe partial class LuaHost
 {
     /// <summary>In bytes: limit for the copied records that a mod keeps, in addition to the interpreter's memory.</summary>

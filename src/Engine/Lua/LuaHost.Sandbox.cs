@@ -55,7 +55,7 @@ unsafe partial class LuaHost
         Vector3Meta = PopReference();
         Vector2Meta = PopReference();
 
-        // Scripts of the game itself have the common names as their globals.
+        // Scripts without globals of their own use the common ones.
         lua_rawgeti(L, Registry, _common);
         lua_rawseti(L, Registry, RegistryGlobals);
         return errorHandler;

@@ -66,7 +66,7 @@ public sealed unsafe partial class LuaHost : IDisposable
 
     /// <summary>
     /// Time that one mod may use within <see cref="TimeQuotaWindow"/>, with all its calls, in seconds of real time. Unlimited by
-    /// default: a game that runs faster than real time calls its scripts more often than players would notice.
+    /// default: a game that runs faster than real time calls its scripts more often.
     /// </summary>
     public double SecondsPerWindow { get; init; } = double.PositiveInfinity;
 
@@ -100,7 +100,7 @@ public sealed unsafe partial class LuaHost : IDisposable
 
     /// <summary>Runs a script once and returns its result.</summary>
     /// <param name="chunkName">Name of the script in error messages.</param>
-    /// <param name="globals">Null for scripts of the game itself, which may define common names.</param>
+    /// <param name="globals">Null for the common ones, which the script may then change.</param>
     /// <exception cref="LuaException">The script has a syntax error, fails or is suspended. Errors are also reported to <see cref="Failed"/>.</exception>
     public object? Run(ReadOnlySpan<byte> text, string chunkName, LuaGlobals? globals, LuaOwner owner)
     {

@@ -72,7 +72,7 @@ internal static unsafe class LuaNative
     /// <summary>Only for values that are strings already: numbers would be converted in place.</summary>
     [DllImport(Library)] public static extern byte* lua_tolstring(nint l, int index, nuint* length);
 
-    /// <summary>Loads the libraries that scripts can use in part. Those for open files and native modules are never loaded.</summary>
+    /// <summary>Loads the libraries that sandbox.lua builds on. Those for open files and native modules are never loaded.</summary>
     public static void OpenLibraries(nint l)
     {
         nint library = NativeLibrary.Load(Library, typeof(LuaNative).Assembly, null);

@@ -77,7 +77,7 @@ public abstract class InputDevice
     private protected void Add(string name, ControlKind kind, Func<float[], Vector2> read, bool isDerived = false) =>
         Add(new InputControl(this, name, kind, read) { IsDerived = isDerived });
 
-    /// <summary>Adds a key, button or trigger, whose state is the value at this index.</summary>
+    /// <summary>Adds a button, such as a key or a trigger, whose state is the value at this index.</summary>
     private protected void AddButton(string name, int code, params string[] usages) =>
         Add(new InputControl(this, name, ControlKind.Button, values => new Vector2(values[code], 0)) { Code = code, Usages = usages });
 

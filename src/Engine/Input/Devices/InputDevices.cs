@@ -12,7 +12,8 @@ public enum DeviceChange { Added, Removed }
 public sealed class InputDevices : SceneService
 {
     /// <summary>
-    /// Distance in pixels that the mouse must move to count while a gamepad is held: a knock against the table moves it less.
+    /// Distance in pixels or mouse steps that the mouse must move to count while a gamepad is held: a knock against the table moves
+    /// it less.
     /// </summary>
     private const float RealWay = 50;
 
@@ -27,7 +28,7 @@ public sealed class InputDevices : SceneService
     private readonly Gamepad _anyGamepad = new(-1, null);
     private IDisplay _display = null!;
 
-    /// <summary>Distance that the mouse has moved while a gamepad was held still, in pixels.</summary>
+    /// <summary>Distance that the mouse has moved while a gamepad was held still.</summary>
     private Vector2 _mouseWay;
 
     public InputDevices() => _all.AddRange([Keyboard, Mouse, Touch]);
@@ -59,7 +60,7 @@ public sealed class InputDevices : SceneService
     internal List<InputDevice> All => _all;
 
     /// <summary>
-    /// Hides a press, a movement or a text from the game's actions. The actions still get releases, or a key would stay held.
+    /// Hides a press or a movement from the game's actions. The actions still get releases, or a key would stay held.
     /// </summary>
     public void MarkHandled(int index) => _isClaimed[index] = true;
 

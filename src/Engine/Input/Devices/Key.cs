@@ -18,7 +18,7 @@ public enum Key
     NumLock, NumpadDivide, NumpadMultiply, NumpadMinus, NumpadPlus, NumpadEnter,
     Numpad1, Numpad2, Numpad3, Numpad4, Numpad5, Numpad6, Numpad7, Numpad8, Numpad9, Numpad0, NumpadPeriod,
 
-    /// <summary>Between the left Shift and Z on European keyboards.</summary>
+    /// <summary>Next to the left Shift on European keyboards.</summary>
     AngleBracket,
     ContextMenu,
     NumpadEquals = 103,

@@ -73,7 +73,7 @@ public sealed class Keyboard : InputDevice
         _ => []
     };
 
-    /// <summary>Label of digits and of keys without a visible character, and of all keys if no layout is known.</summary>
+    /// <summary>Label that does not depend on the player's layout.</summary>
     private static string PlainLabel(Key key) => key switch
     {
         >= Key.Digit1 and <= Key.Digit0 => NameOf(key),

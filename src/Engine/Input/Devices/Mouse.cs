@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>All mice combined.</summary>
 public sealed class Mouse : InputDevice
 {
-    /// <summary>Value of one notch of the wheel for actions, in the unit that wheels themselves report.</summary>
+    /// <summary>Value of one notch of the wheel for actions, in the unit of Windows.</summary>
     public const float ScrollPerNotch = 120;
 
     private const int ButtonCount = 32;
