@@ -101,7 +101,7 @@ internal sealed class SolverShape : TransformedShape
         Place(_center);
     }
 
-    /// <summary>Shifts the shape so that the body's centre of mass lies in the origin.</summary>
+    /// <summary>Shifts the shape so that the given point of the body lies in the origin.</summary>
     public void Place(Vector3 center)
     {
         _center = center;
@@ -109,7 +109,7 @@ internal sealed class SolverShape : TransformedShape
         Translation = _offset + Vector3.Transform(_middle, _turn) - center;
     }
 
-    /// <summary>Oriented box around the shape in its body's frame, for a pose of the body's centre of mass.</summary>
+    /// <summary>Box around the shape, with sides along the body's axes, for a pose of the body's centre of mass.</summary>
     public OrientedBox BoxAt(Vector3 position, Quaternion rotation)
     {
         if (_ownBox is not { } box)
@@ -204,6 +204,6 @@ internal sealed class SolverShape : TransformedShape
         Transformation = turn.IsIdentity ? JMatrix.Identity : JMatrix.CreateFromQuaternion(turn);
     }
 
-    /// <summary>The hull of a mesh at one scale. If the solver refuses the mesh, the form is null and is not built again in each step.</summary>
+    /// <summary>The hull of a mesh at one scale. If none can be built, the form is null, and later steps do not try again.</summary>
     private sealed record Hull(Vector3 Scale, PointCloudShape? Form, Vector3 Middle, float InnerRadius);
 }

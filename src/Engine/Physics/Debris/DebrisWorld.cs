@@ -123,7 +123,7 @@ public sealed class DebrisWorld : SceneService
         const float above = 4;
         for (int i = 0; i < TilesAcross * TilesAcross; i++)
         {
-            // A ray that starts within a neighbour's walls finds the ground below them.
+            // Start low: rays from higher up would end on the roofs of neighbours.
             Vector3 from = heap.Debris.Transform.Position + new Vector3(i % TilesAcross - (TilesAcross - 1) / 2f, 0, i / TilesAcross - (TilesAcross - 1) / 2f) * TileSize;
             if (Physics.Raycast(from + Vector3.UnitY * above, -Vector3.UnitY, out RayHit hit, TileDepth, layers))
                 heap.Ground.Add(AddBox(new Vector3(TileSize * 1.1f, TileDepth, TileSize * 1.1f),

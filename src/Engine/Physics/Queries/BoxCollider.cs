@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>A solid box along the axes of its object.</summary>
 public sealed class BoxCollider : Collider
 {
-    /// <summary>Minimum thickness in metres. Flat boxes are used as sheets, and would have no sides without it.</summary>
+    /// <summary>Minimum thickness before scaling. Flat boxes are used as sheets, and would have no sides without it.</summary>
     private const float MinThickness = 1e-4f;
 
     [Stored]

@@ -19,7 +19,7 @@ public sealed class CapsuleCollider : Collider
         set { field = value; ShapeChanged(); }
     } = 0.5f;
 
-    /// <summary>Height of the capsule in metres, with both caps.</summary>
+    /// <summary>Height of the capsule before scaling, with both caps.</summary>
     [Stored]
     public float Height
     {

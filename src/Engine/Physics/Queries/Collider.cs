@@ -7,7 +7,7 @@ namespace Vantrel.Engine;
 [LuaApi]
 public abstract class Collider : SceneComponent, ITreeItem
 {
-    /// <summary>Whether this is a trigger, which lets everything through and reports what is inside; see <see cref="ITriggerHooks"/>.</summary>
+    /// <summary>Whether this is a trigger, which lets bodies through and reports what is inside; see <see cref="ITriggerHooks"/>.</summary>
     [Stored]
     public bool IsTrigger
     {
@@ -31,7 +31,7 @@ public abstract class Collider : SceneComponent, ITreeItem
     /// <summary>Layers left out of this collider's collision mask, even if other settings include them.</summary>
     public int ExcludeLayers;
 
-    /// <summary>The nearest body on the object or above it, which this collider moves with; null for fixed ones.</summary>
+    /// <summary>The nearest body on the object or above it, which this collider moves with; null if there is none.</summary>
     public RigidBody? AttachedBody
     {
         get;
@@ -74,7 +74,7 @@ public abstract class Collider : SceneComponent, ITreeItem
     /// <summary>Whether the collider also touches what lies inside it. Otherwise only its surface counts.</summary>
     internal virtual bool IsSolid => true;
 
-    /// <summary>Id of the body that carries the collider; 0 for fixed colliders.</summary>
+    /// <summary>Id of the body that carries the collider; 0 without one.</summary>
     internal int BodyId { get; private set; }
 
     private ColliderPose _pose = new(EmptyShape.Instance, Matrix4x4.Identity);
@@ -93,7 +93,7 @@ public abstract class Collider : SceneComponent, ITreeItem
     /// <summary>Version of the part's pose for which the collider's pose was computed; see <see cref="MovingPart.PoseVersion"/>.</summary>
     internal int PoseVersion;
 
-    /// <summary>The rigid part that the collider moves with; null for fixed colliders.</summary>
+    /// <summary>The rigid part that the collider moves with, if any.</summary>
     internal MovingPart? Part { get; set; }
 
     internal bool IsOn { get; set; }

@@ -43,7 +43,7 @@ public interface ICollisionHooks
 {
     void OnCollisionEnter(Collision collision) { }
 
-    /// <summary>Called in each later step in which the two sides still touch, unless both are at rest.</summary>
+    /// <summary>Called in each later step in which the two sides still touch, unless their bodies sleep.</summary>
     void OnCollisionStay(Collision collision) { }
 
     void OnCollisionExit(Collision collision) { }

@@ -147,8 +147,8 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
                 out JVector onGround, out JVector onShape, out JVector normal, out float depth))
             return;
 
-        // The normal points from the triangle to the shape. At an internal edge of level or rising ground it may slant, and hulls would
-        // catch on flat ground (ghost collisions): in shallow contacts, the face's own normal replaces it. Free outer edges keep theirs.
+        // The normal points from the triangle to the shape. At an internal edge it may slant, and hulls would catch on flat ground (ghost
+        // collisions): in shallow contacts, the face's own normal replaces it.
         bool isSlanted = Vector3.Dot(normal, face) < FlatCosine;
         if (isSlanted && depthBelowFace < MaxSeamDepth && triangle.IsInternalEdgeAt(onGround))
         {

@@ -178,7 +178,7 @@ public abstract class Joint : SceneComponent
     }
 }
 
-/// <summary>Input for building a joint's constraints: world positions and directions, in the pose in which the joint was attached.</summary>
+/// <summary>Input for building a joint's constraints. Positions and directions are in the world.</summary>
 internal readonly record struct JointFrame(
     World Solver, SolverBody Other, SolverBody Own, JVector OtherAnchor, JVector OwnAnchor, JVector Axis, List<Constraint> Constraints)
 {

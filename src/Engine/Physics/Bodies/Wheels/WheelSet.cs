@@ -22,7 +22,8 @@ internal sealed class WheelSet
     private const float MinSlipSpeed = 4;
 
     /// <summary>
-    /// Baumgarte stabilisation: each sub-step corrects this fraction of the penetration at the end stop, or of the drift of a standing wheel.
+    /// Baumgarte stabilisation: each sub-step aims to correct this fraction of the penetration at the end stop, or of the drift of a
+    /// standing wheel.
     /// </summary>
     private const float StopRecovery = 0.2f;
 
@@ -389,8 +390,8 @@ internal sealed class WheelSet
     }
 
     /// <summary>
-    /// Lateral force, never more than stops the sliding. Below the centre of mass the push also rolls the body, which moves the ground
-    /// under the wheel even further: without counting that, tall and narrow vehicles shake where they stand.
+    /// Lateral force, never more than stops the sliding. Below the centre of mass the push also rolls the body, which moves the wheel even
+    /// further: without counting that, tall and narrow vehicles shake where they stand.
     /// </summary>
     private static float ComputeLateralForce(WheelCollider wheel, float alongSpeed, float acrossSpeed, float height, in StepContext step)
     {
