@@ -30,7 +30,7 @@ public interface IDisplay : IDisposable
     float RefreshRate { get; }
     bool Focused { get; }
 
-    /// <summary>The actual mode of the window. It stays as it was if the system refuses a change.</summary>
+    /// <summary>The actual mode of the window, even if the system refuses a change.</summary>
     WindowMode Mode { get; set; }
     FramePacing Pacing { get; set; }
 

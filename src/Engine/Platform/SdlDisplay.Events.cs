@@ -199,7 +199,7 @@ public sealed unsafe partial class SdlDisplay
 
     private InputEvent Finger(InputEventKind kind, in SDL_TouchFingerEvent finger) => new(kind)
     {
-        // Finger IDs count up while the program runs; the lower 32 bits are enough to distinguish them.
+        // The lower 32 bits of the ID are enough to distinguish the fingers.
         Device = (int)(ulong)finger.fingerID,
         Position = new Vector2(finger.x * PixelSize.X, (1 - finger.y) * PixelSize.Y),
         Delta = new Vector2(finger.dx * PixelSize.X, -finger.dy * PixelSize.Y),

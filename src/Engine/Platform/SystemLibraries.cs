@@ -8,8 +8,7 @@ public static class SystemLibraries
     private const string Ssl = "libssl.so.3";
 
     /// <summary>
-    /// One library of each row must exist; the packages are those of the first one. Without a window only the first row is
-    /// needed.
+    /// One library of each row must exist; the packages are those of the first one. The first row is needed even without a window.
     /// </summary>
     private static readonly (string[] Files, string Debian, string Fedora)[] Needed =
     [

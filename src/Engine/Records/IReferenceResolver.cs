@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Finds the objects that the references in a file name: assets as in <c>"bundle#path"</c>, objects of the same tree as in
-/// <c>"@path:Component"</c>.
+/// Finds the objects that the references in a file name, such as <c>"bundle#path"</c> for an asset or <c>"@path:Component"</c>
+/// for an object of the same tree.
 /// </summary>
 public interface IReferenceResolver
 {

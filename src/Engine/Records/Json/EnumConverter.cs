@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Vantrel.Engine;
 
-/// <summary>Enums are stored as numbers, so that their names may change.</summary>
+/// <summary>Enums are stored as numbers, so that JSON files stay valid when a name changes.</summary>
 internal sealed class EnumConverter(Type type) : ValueConverter
 {
     public override object Read(JsonElement json, object? old, IReferenceResolver? resolver) =>
