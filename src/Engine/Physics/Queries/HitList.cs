@@ -36,7 +36,7 @@ internal ref struct HitList
 
     public bool IncludeBackFaces { get; }
 
-    /// <param name="localNormal">The face's normal in the collider's own space, of any length.</param>
+    /// <param name="localNormal">Normal of the hit in the collider's own space, of any length.</param>
     /// <param name="isBack">Whether the ray came from behind.</param>
     public void AddLocal(float distance, Vector3 localNormal, bool isBack)
     {

@@ -145,7 +145,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         if (Vector3.Distance(form.Item1, _form.Sizes) <= tolerance && Vector3.Distance(form.Item2, _form.Angles) <= tolerance * _form.Sizes.Length())
             return true;
 
-        // The scale has changed. Round colliders do not grow like the rest, so all bounds are computed anew.
+        // Round colliders do not grow with the scale like the rest, so all bounds are computed anew.
         _form = form;
         foreach (Collider? collider in Colliders.Entries)
         {

@@ -8,7 +8,7 @@ internal readonly struct QueryFilter(in QueryParameters query, bool hitsTriggers
     private readonly bool _hitsTriggers = query.Triggers == TriggerMode.Hit || query.Triggers == TriggerMode.Default && hitsTriggersByDefault;
 
     /// <summary>
-    /// Whether the query might hit a collider of the part. Skips whole parts early, such as the plates around a soldier, which do not stop
+    /// Whether the query might hit a collider of the part. Skips whole parts early, such as the hit boxes of soldiers, which do not stop
     /// characters.
     /// </summary>
     public bool Accepts(MovingPart part) => (_ignoredBody == 0 || part.BodyId != _ignoredBody) && (_layers & part.Layers) != 0;

@@ -47,7 +47,7 @@ public sealed partial class QueryScene
     internal void CollectNearbyStatic(in Bounds box, in QueryParameters query, List<Collider> into) =>
         CollectNear(_fixed, SweptBox.Around(box.Grown(BoundsTolerance)), new QueryFilter(query, QueriesHitTriggers), into);
 
-    /// <summary>Adds the moving colliders whose bounds touch a box.</summary>
+    /// <summary>Adds the moving colliders in and near a box.</summary>
     internal void CollectNearbyMoving(in Bounds box, in QueryParameters query, List<Collider> into)
     {
         SweptBox around = SweptBox.Around(box.Grown(BoundsTolerance));

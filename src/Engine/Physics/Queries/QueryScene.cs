@@ -13,7 +13,7 @@ public sealed partial class QueryScene : SceneService
     /// </summary>
     internal const float EdgeTolerance = 0.0002f;
 
-    /// <summary>Metres by which the bounds of queries are enlarged: far from the world's origin, positions are less exact.</summary>
+    /// <summary>Metres by which the bounds of rays and sweeps are enlarged: far from the world's origin, positions are less exact.</summary>
     private const float BoundsTolerance = 0.001f;
 
     /// <summary>Maximum length of a query, in metres: endless ones have no finite bounds.</summary>

@@ -16,10 +16,10 @@ internal sealed class BvhBuilder
     private BvhNode[] _nodes = [];
     private int _leafSize;
 
-    /// <summary>The items in the order of their leaves.</summary>
+    /// <summary>The items, grouped by leaf.</summary>
     public int[] Items { get; private set; } = [];
 
-    /// <summary>Start and count in <see cref="Items"/> of each leaf; unused with leaves of one item, which bear the item's number.</summary>
+    /// <summary>Start and count in <see cref="Items"/> of each leaf; unused with leaf size 1, where leaves bear the item's number.</summary>
     public List<(int Start, int Count)> Leaves { get; } = [];
 
     public int NodeCount { get; private set; }

@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Collision shape in its own space, without the collider's pose. Rays and sweeps are transformed into that space. Their
-/// directions are not normalised there, so distances need no conversion.
+/// Collision shape in its own space, without the collider's pose. Its methods take rays and sweeps in that space. Their directions are
+/// not normalised there, so distances need no conversion.
 /// </summary>
 internal abstract class ColliderShape
 {

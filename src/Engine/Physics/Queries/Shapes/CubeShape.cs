@@ -59,8 +59,8 @@ internal sealed class CubeShape : ColliderShape
     }
 
     /// <summary>
-    /// Adds the sides near a sweep. Sides much larger than the sweep, such as a sea or a test floor, are cut down to its
-    /// surroundings: huge triangles would cost the contact its precision.
+    /// Adds the sides near a sweep. Sides much larger than the sweep, such as a test floor, are cut down to its surroundings: huge
+    /// triangles would cost the contact its precision.
     /// </summary>
     public override void CollectFaces(in SweptBox sweep, float distance, List<Face> into)
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>A ball, or a capsule along one axis. Its collider's matrix has no scale: the radius is in world units.</summary>
+/// <summary>A ball, or a capsule along one axis. Its pose has no scale: the radius is in world units.</summary>
 internal sealed class RoundShape : ColliderShape
 {
     private const int Sides = 16;

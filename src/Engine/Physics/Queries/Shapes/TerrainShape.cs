@@ -73,7 +73,7 @@ internal sealed class TerrainShape : ColliderShape
             CastThroughBlock(block, from, dir, tolerance, ref hits);
     }
 
-    /// <summary>Whether a ray stays above a single block. Most rays of wheels do, and skip the tree.</summary>
+    /// <summary>Whether a ray stays within a single block, seen from above. Most rays of wheels do, and skip the tree.</summary>
     private bool IsWithinBlock(in Vector3 from, in Vector3 to, float tolerance, out int block)
     {
         float size = Field.CellSize * BlockSize;
@@ -89,7 +89,7 @@ internal sealed class TerrainShape : ColliderShape
         var walk = new BvhTraversal(_tree, sweep, stackalloc int[BvhTraversal.StackSize(_tree)]);
         while (walk.Next(distance, out int block))
         {
-            // Only the part of the sweep above this block counts, or a long slanting one would collect half the map.
+            // Only the part of the sweep within this block counts, or a long slanting one would collect half the map.
             Bounds near = sweep.BoundsWithin(_boxes[block], distance);
             (int firstX, int firstZ, int lastX, int lastZ) = CellsOf(block);
             firstX = Math.Max(firstX, (int)MathF.Floor(near.Min.X / Field.CellSize));
