@@ -3,7 +3,7 @@ using UiKey = Avalonia.Input.Key;
 
 namespace Vantrel.Engine;
 
-/// <summary>Converts keys and gamepad buttons to those of the toolkit.</summary>
+/// <summary>Converts keys and gamepad buttons to the toolkit's keys.</summary>
 internal static class UiKeys
 {
     private const int FirstLetter = 4;

@@ -4,7 +4,7 @@ using Avalonia.Controls;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Binds the elements of a document screen to fields by name. A subclass has one public field per element: <c>DeployButton</c> is
+/// Binds the elements of a document to fields by name. A subclass has one public field per element: <c>DeployButton</c> is
 /// the element "gen_DeployButton", if its type fits.
 /// </summary>
 public abstract class UdocUIViewResource
@@ -13,7 +13,7 @@ public abstract class UdocUIViewResource
 
     private static readonly Dictionary<Type, FieldInfo[]> FieldsOf = [];
 
-    /// <summary>The root element of the screen.</summary>
+    /// <summary>The root element of the document.</summary>
     public Control root = null!;
 
     /// <summary>Fills each field with the first element that fits. Fields without one stay null.</summary>

@@ -3,11 +3,11 @@ using Avalonia.Markup.Xaml;
 
 namespace Vantrel.Engine;
 
-/// <summary>Reference to a screen's markup file, which is compiled into the game. Bundles can store it.</summary>
+/// <summary>Reference to a markup file, which is compiled into the game. Bundles can store it.</summary>
 [StoredName("UiMarkup")]
 public sealed class UiMarkup : RecordAsset
 {
-    /// <summary>Address of the screen's markup file, as in "avares://Vantrel.Game/UI/Documents/garage_ui.axaml".</summary>
+    /// <summary>Address of the markup file, as in "avares://Vantrel.Game/UI/Documents/garage_ui.axaml".</summary>
     public string address = "";
 
     private UiHost? _spareHost;

@@ -40,7 +40,7 @@ public abstract class FlightPathFollowerBase
     /// <param name="goal">The destination.</param>
     /// <param name="position">Position of the aircraft.</param>
     /// <param name="forward">Direction of its nose.</param>
-    /// <param name="destDirection">Direction of flight on arrival; null for any.</param>
+    /// <param name="destDirection">Wanted direction of flight on arrival; null for any.</param>
     public abstract void PlanPath(Vector3 goal, Vector3 position, Vector3 forward, Vector3? destDirection = null);
 
     public virtual void SetWaypoints(ReadOnlySpan<Vector3> points, Vector3 origin, bool clampTerrain)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Bot logic that flies an aircraft towards a point that the caller sets.</summary>
+/// <summary>Bot logic that flies an aircraft towards a given point.</summary>
 public class TargetPointFlightBotLogic : FlightBotLogic
 {
     /// <summary>
