@@ -9,7 +9,7 @@ public sealed partial class NavMeshGraph
     /// <summary>Clearances are capped at this many metres: more room makes no difference to a path.</summary>
     public const float MaxClearance = 64;
 
-    /// <summary>Positions this close to the mesh count as on it.</summary>
+    /// <summary>Search radius for the mesh around a position, in metres.</summary>
     public const float SnapDistance = 10;
 
     /// <summary>Mask of all areas, ground and water alike.</summary>

@@ -9,7 +9,7 @@ internal sealed partial class PathSearch
     /// <summary>Largest bend of a segment: a fraction of its length, up to a maximum in metres.</summary>
     private const float BendShare = 0.15f, MaxBend = 10;
 
-    /// <summary>The distance to the shore is checked about every this many metres along a path; less often for large ships.</summary>
+    /// <summary>The distance to the shore is checked about every this many metres along a path; less often for ships.</summary>
     private const float ShoreStep = 6;
 
     private readonly List<(Vector3 Left, Vector3 Right)> _portals = [];
@@ -148,7 +148,7 @@ internal sealed partial class PathSearch
         }
     }
 
-    /// <summary>Moves a point away from the shore by hill climbing, in steps, so that it ends in the middle of a ford and not at a wall.</summary>
+    /// <summary>Moves a point away from the shore by hill climbing, in steps, so that in a narrow ford it ends in the middle.</summary>
     private Vector3 OffShore(Vector3 position)
     {
         const int directions = 8, maxSteps = 12;

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// The tasks of one bot (utility AI). Four times a second the one of the greatest weight takes over;
-/// the turrets fight on their own.
+/// the gunners of tanks and ships fight on their own.
 /// </summary>
 public sealed class BotTaskContainer : IRecyable
 {
