@@ -12,7 +12,7 @@ public sealed partial class FlightAutopilot
     private Transform? _cameraTrans;
     private Vector3 _frozenDirection = Vector3.UnitZ;
 
-    /// <summary>Points in the direction of the player's aim; null for a bot.</summary>
+    /// <summary>Points in the direction of the player's aim; null if no player steers.</summary>
     public Transform? mouseAimTransform { get; private set; }
 
     /// <summary>Whether the aircraft keeps its course while the player looks around.</summary>

@@ -3,8 +3,8 @@ using static Vantrel.Core.SemiRealisticAeroCompute;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Flies towards a point, by stick and rudder. Combines feed-forward from the inverted flight model, an
-/// integral trim, and an angle-of-attack limiter.
+/// Flies towards a point, by stick and rudder. For aeroplanes, it uses feed-forward from the inverted flight
+/// model or an integral trim, and limits the angle of attack.
 /// </summary>
 public sealed partial class FlightAutopilot
 {

@@ -8,7 +8,7 @@ public sealed class FlightCausalData
     /// <summary>All aeroplanes count as fighters.</summary>
     public eFlightCausualType flightCausualType;
 
-    /// <summary>Degrees between nose and aim from which the aircraft banks fully into the turn.</summary>
+    /// <summary>In degrees. The greater it is, the farther from the nose the aim has to be for a full bank.</summary>
     public float aggressiveTurnAngle = 15;
     public float aimSensitive = 5;
 
