@@ -68,7 +68,7 @@ public static class UiFonts
             Fallbacks.Insert(0, new FontFallback { FontFamily = new FontFamily(family) });
     }
 
-    /// <summary>The toolkit's public way to load a font goes through a stream, of which it keeps a copy: 29 MB for the game's fonts.</summary>
+    /// <summary>The toolkit's public way to load a font goes through a stream, of which it keeps a copy: 59 MB for the game's fonts.</summary>
     [UnsafeAccessor(UnsafeAccessorKind.Constructor)]
     [return: UnsafeAccessorType("Avalonia.Skia.SkiaTypeface, Avalonia.Skia")]
     private static extern object ForToolkit(SKTypeface typeface, FontSimulations simulations);

@@ -14,7 +14,7 @@ public sealed partial class BotTurretLayer
 
     private static readonly RayHit[] FriendlyCheckHits = new RayHit[8];
 
-    /// <summary>Guns that have a clear shot. Determined four times a second.</summary>
+    /// <summary>Guns that may fire now. Determined four times a second.</summary>
     private readonly List<TankFire> _activeFires = [];
     private Transform? _aimPoint;
     private float _aimPointUntil;
@@ -24,7 +24,7 @@ public sealed partial class BotTurretLayer
     /// <summary>The range of a flame-thrower; infinite for other weapons.</summary>
     public static float ReachOf(TankFire? gun) => (gun?.currentBullet as FireBallBullet)?.maxFlyDistance ?? float.PositiveInfinity;
 
-    /// <summary>Called every frame. Fires the loaded guns that have a clear shot and enough range.</summary>
+    /// <summary>Called every frame. Fires the loaded guns that may fire and have enough range.</summary>
     public void FireTick()
     {
         if (!_vehicle.IsAlive || !HasTarget())

@@ -48,7 +48,7 @@ public sealed partial class BotTurretLayer
     /// <summary>Seconds in which no gun has had a clear shot at the present target.</summary>
     public float SecondsWithoutShot => _unAttackTime;
 
-    /// <summary>Looks for an enemy, lays the guns, and finds those that have a clear shot. Called four times a second.</summary>
+    /// <summary>Looks for an enemy, lays the guns, and finds those that may fire. Called four times a second.</summary>
     public void Update(float deltaTime)
     {
         if (!_vehicle.IsAlive)

@@ -69,7 +69,7 @@ public abstract class BotLogic
         AimPoint.LocalPosition = new Vector3(0, gunHeight, AimDistance);
     }
 
-    /// <summary>While a mode has locked the vehicle, its controls stay as they are.</summary>
+    /// <summary>While the vehicle is locked, its controls stay as they are.</summary>
     protected void Drive(DrivingCommand command)
     {
         if (Vehicle.vehicleComponents.vehicleController?.vehicleInput is { canControl: true } input)
