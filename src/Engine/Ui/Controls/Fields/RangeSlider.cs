@@ -4,7 +4,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Engine;
 
-/// <summary>A slider with two handles for a range of whole numbers. The handles cannot pass each other. A press grabs the nearer one.</summary>
+/// <summary>A slider with two handles for a range of whole numbers. The handles cannot pass each other.</summary>
 public sealed class RangeSlider : Panel
 {
     private readonly FractionPanel _track = new() { Classes = { "game-slider__track" }, IsHitTestVisible = false };

@@ -5,8 +5,8 @@ using Vantrel.Engine.Gl;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Shows a texture that a camera draws into: the module schematic, the replay camera. Call <see cref="Refresh"/> after
-/// the camera has drawn; see <see cref="Camera.Drawn"/>.
+/// Shows a texture that the game draws into: the module schematic, the picture of the replay camera. Call <see cref="Refresh"/>
+/// after each change; for a camera, see <see cref="Camera.Drawn"/>.
 /// </summary>
 public sealed class RenderTextureView : PaintedElement
 {
