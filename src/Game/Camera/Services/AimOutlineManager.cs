@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Draws a red line around the vehicle or aircraft under the player's aim, as long as it lives and the player's team sees it.</summary>
+/// <summary>Draws a red line around the enemy vehicle or aircraft under the player's aim, while it lives and the player's team sees it.</summary>
 public sealed class AimOutlineManager : IManager<AimOutlineManager>
 {
     private Outline _outlinable = null!;
@@ -24,7 +24,7 @@ public sealed class AimOutlineManager : IManager<AimOutlineManager>
         SetVehicle(null);
     }
 
-    /// <param name="collider">The box of the unit under the aim; null if there is none.</param>
+    /// <param name="collider">The box of the enemy under the aim; null if there is none.</param>
     public void UpdateAim(Collider? collider)
     {
         if (!_isViewBound)

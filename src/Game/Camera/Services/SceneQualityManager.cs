@@ -9,7 +9,7 @@ public sealed class SceneQualityManager : IManager<SceneQualityManager>
     /// <summary>View distance of single blades of grass, in metres.</summary>
     private const float GrassDistance = 35;
 
-    /// <summary>Delay before the shadows of lamps are set: lamps may appear a little later than their map.</summary>
+    /// <summary>Delay before the shadows of lights are set: lamps may appear a little later than their map.</summary>
     private const float SecondsToLights = 1;
 
     public void RefreshGraphic()

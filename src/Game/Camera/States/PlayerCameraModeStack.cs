@@ -97,7 +97,7 @@ public sealed class PlayerCameraModeStack
         return false;
     }
 
-    /// <summary>Returns to the initial mode, which is restarted.</summary>
+    /// <summary>Returns to the initial mode, or restarts it if it is active.</summary>
     public bool ResetMode() => _registered.Count > 0 && SetMode(_registered[0].Mode, restart: true);
 
     /// <summary>Requests a mode for the end of the present update. Only the last request counts.</summary>

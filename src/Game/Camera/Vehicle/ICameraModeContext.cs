@@ -90,7 +90,7 @@ public interface IVehicleAimTargetDriver
 public interface IDirectionIndicator
 {
     /// <param name="zoomType">The optic.</param>
-    /// <param name="isTurretTarget">True for the direction of the gun, false for that of the view.</param>
+    /// <param name="isTurretTarget">True for the direction wanted for the gun, false for that of the view.</param>
     Quaternion GetTargetRot(ECameraZoomType zoomType, bool isTurretTarget);
 }
 
