@@ -11,8 +11,8 @@ public sealed partial class AssetSystemEntry
     private const string InstalledMarker = "installed";
 
     /// <summary>
-    /// Finds the operating system in the name of a download from the workshop, as in "PLATFORM_WIN64" or "Platform1". Only these endings match,
-    /// since a mod's own name may contain the word "platform".
+    /// Finds the operating system in the name of a download from the workshop, as in "PLATFORM_WIN64" or "Platform1". The word "platform"
+    /// alone does not match, since a mod's own name may contain it.
     /// </summary>
     [GeneratedRegex("platform_?(win64|android|ios|[1-3])", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
     private static partial Regex WorkshopBuild();
@@ -104,8 +104,8 @@ public sealed partial class AssetSystemEntry
     }
 
     /// <summary>
-    /// A folder name that marks a package on every system. Windows ignores packages in folders with other names, and players copy their mods
-    /// from Linux to Windows.
+    /// A folder name that marks a package on every system. On Windows, the game ignores packages in folders with other names, and players copy
+    /// their mods from Linux to Windows.
     /// </summary>
     internal static string FolderNameOf(string package) =>
         VerifyPackageName(package, isWindows: true) ? package : "Universal_" + package.Replace("(", "").Replace(")", "");

@@ -143,7 +143,7 @@ public sealed partial class AssetSystemEntry
     private static bool HoldsSingleMaps(DirectoryInfo folder) =>
         folder.Name == ResourceConsts.RVL_MAPS_DIR && folder.EnumerateFiles().Any(static file => PackageFiles.Matches(RvlMapRegistrar.Pattern, file.Name));
 
-    /// <summary>Tells the player if Windows ignores a package because of its name. Nothing else would explain the missing content.</summary>
+    /// <summary>Tells the player if a package is ignored because of its folder's name. Nothing else would explain the missing content.</summary>
     /// <returns>Always false: the folder is not a package on this operating system.</returns>
     private bool ReportSkippedFolder(DirectoryInfo folder)
     {

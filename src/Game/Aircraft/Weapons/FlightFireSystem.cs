@@ -111,7 +111,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
     }
 
     /// <summary>Fires one shot, even if the weapon is not ready.</summary>
-    /// <param name="createBullet">False if the caller creates the projectile.</param>
+    /// <param name="createBullet">False if the projectile is created elsewhere.</param>
     public void FireMethod(bool createBullet)
     {
         _fireTimes += fireData.fireRate;

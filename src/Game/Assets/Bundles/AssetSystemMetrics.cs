@@ -8,8 +8,8 @@ public readonly record struct BundleStat(
     TimeSpan LoadDuration, Retention Retention, IReadOnlyList<string> Dependencies);
 
 /// <summary>
-/// Statistics of the asset system. Handles and loads are always counted, single bundles only after <see cref="SetEnabled"/>. Any thread may
-/// report.
+/// Statistics of the asset system. Handles and loads are always counted, single bundles only after <see cref="SetEnabled"/>. Handles
+/// may be disposed of on any thread.
 /// </summary>
 public sealed class AssetSystemMetrics
 {
