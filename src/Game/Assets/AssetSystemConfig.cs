@@ -12,7 +12,7 @@ public sealed class AssetSystemConfig
     /// <summary>Folders that each are one package. They may lie anywhere.</summary>
     public List<DirectoryInfo> ExternalPackageDirs { get; } = [];
 
-    /// <summary>Name of the folder with the index of built-in packages, below "builtin" in the game's data. None if null or empty.</summary>
+    /// <summary>The folder with the index of built-in packages, below "builtin" in the game's data. Null or empty if there is none.</summary>
     public string? BuiltInTarget { get; set; }
 
     /// <summary>

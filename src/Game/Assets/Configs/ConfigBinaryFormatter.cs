@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 
 public enum EBinaryType { SerializedGameConfig = 0, Bundle = 1 }
 
-/// <summary>Header of a configuration file. Nothing else of the file is read until it is needed.</summary>
+/// <summary>Header of a configuration file. Nothing else of the file is parsed until it is needed.</summary>
 public sealed class BinaryHeader
 {
     public string guid = "";

@@ -2,7 +2,7 @@ using Vantrel.Data;
 
 namespace Vantrel.Core;
 
-/// <summary>Registry of all configuration records, from loose files and from packages. Only headers are read until a record is requested.</summary>
+/// <summary>Registry of all configuration records, from loose files and packages. Only headers are parsed until a record is requested.</summary>
 public sealed class ConfigManager : IManager<ConfigManager>
 {
     public const string FilePattern = "*.bytes";

@@ -14,7 +14,7 @@ public sealed class CacheLease<U> : IDisposable
 
     public U Data => _item.Data;
 
-    /// <summary>Called when the cache drops the item, since it is outdated. The holder should acquire a new lease.</summary>
+    /// <summary>Called when the cache forgets the item, since it is outdated. The holder should acquire a new lease.</summary>
     public Action? OnForgotten { get; set; }
 
     public void Dispose()
