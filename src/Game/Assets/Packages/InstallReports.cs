@@ -25,7 +25,7 @@ public static class InstallReports
             Notices.Add(new InstallNotice(path, text, isProblem));
     }
 
-    /// <summary>Reports an archive that was not installed because it is damaged or of the wrong kind.</summary>
+    /// <summary>Reports an archive that was not installed because it is invalid.</summary>
     public static void AddError(string archive, string fault) => Add(archive, () => $"{LocalizationManager.Get("ErrorCodeInvalidFile")}\n{fault}");
 
     /// <summary>Reports an archive that was not installed because of an exception, unless the installation was cancelled.</summary>

@@ -8,13 +8,13 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
     /// <summary>Raised when problems have been added to <see cref="GetErrors"/>, or removed.</summary>
     public StableEvent OnErrorsChanged { get; } = new();
 
-    /// <summary>Whether any package has files that were refused, which may explain missing content.</summary>
+    /// <summary>Whether any package has unusable files, which may explain missing content.</summary>
     public bool HasRefusedFiles => _byGuid.Values.Any(static errors => errors.Exists(static error => error is AssetRegistrarError));
 
     /// <summary>The problems of a package, in the order in which they were reported.</summary>
     public IReadOnlyList<ModPackageError> GetErrors(string guid) => _byGuid.GetValueOrDefault(guid) ?? [];
 
-    /// <summary>Removes errors that were fixed, or will be reported again.</summary>
+    /// <summary>Removes errors that no longer apply, or will be reported again.</summary>
     public void Forget(IEnumerable<ModPackageError> errors)
     {
         foreach (ModPackageError error in errors)
@@ -28,7 +28,7 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
         .. found.SelectMany(bundle => GetErrors(bundle.Package.Metadata.guid).OfType<BundleNameCollisionError>().Where(error => error.BundleName == bundle.File.Name))
     ]);
 
-    /// <summary>Removes the errors of a package's files, since it is being unloaded. Its replacement is checked anew.</summary>
+    /// <summary>Removes the errors of a package's files, since it is being unloaded.</summary>
     internal void ForgetFiles(ModPackage package)
     {
         if (GetErrors(package.Metadata.guid).OfType<AssetRegistrarError>().ToArray() is { Length: > 0 } errors)

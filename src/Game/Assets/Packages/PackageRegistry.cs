@@ -99,7 +99,7 @@ public sealed class PackageRegistry
         return added;
     }
 
-    /// <summary>Removes every package whose <see cref="ModPackage.Raw"/> is not one of these objects.</summary>
+    /// <summary>Removes every usable package whose <see cref="ModPackage.Raw"/> is not one of these objects.</summary>
     internal void DropAllBut(IEnumerable<RawPackage> found)
     {
         var staying = new HashSet<RawPackage>(found, ReferenceEqualityComparer.Instance);

@@ -6,7 +6,7 @@ public sealed record ResolveResult(IReadOnlyList<ResolvedPackage> Resolved, IRea
 /// <summary>Resolves the dependencies between packages.</summary>
 public static class PackageResolver
 {
-    /// <summary><see cref="UnresolvedInfo.Extra"/> of a package whose dependencies exist, but cannot be used either.</summary>
+    /// <summary><see cref="UnresolvedInfo.Extra"/> of a package whose dependencies exist, but cannot all be used.</summary>
     public const string NeedsUnusable = "cycle";
 
     /// <summary>

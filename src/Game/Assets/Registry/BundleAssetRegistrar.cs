@@ -45,7 +45,7 @@ public sealed class BundleAssetRegistrar<T>(string filePattern, string displayKe
             onRemoved!(added.Asset);
     }
 
-    /// <summary>Adds the files in their order. Uses a loop: a file that awaited the previous one would continue only in the next frame.</summary>
+    /// <summary>Adds the files in their order.</summary>
     private async Task ProcessQueueAsync()
     {
         for (; _line.TryPeek(out (Func<Task> Add, TaskCompletionSource Added) next); _line.Dequeue())

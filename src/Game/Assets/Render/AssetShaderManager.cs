@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The material type of a model, which decides its shader.</summary>
+/// <summary>The type of a model's material, which decides its shader.</summary>
 public enum eCoreRPShaderType { VehicleCamouflage = 0, Transparency = 1, Lit = 2, Custom = 3, VehicleInterior = 4 }
 
 /// <summary>Replaces a shader by name. The materials stay as they are otherwise.</summary>
@@ -31,9 +31,7 @@ public sealed partial class AssetShaderManager : IManager<AssetShaderManager>
         eCoreRPShaderType defaultShaderType, bool isSmoothness, bool enableForParticles, List<Material> ownedMaterials) =>
         Apply(new Conversion(ParamsOf(coreRPMatComponents), defaultShaderType, isSmoothness), renderers, enableForParticles, [], ownedMaterials);
 
-    /// <summary>
-    /// Converts materials into shared copies: all models with the same material get the same copy, which callers must not destroy.
-    /// </summary>
+    /// <summary>Converts materials into copies that models share. Callers must not destroy them.</summary>
     public static Task AsyncApplySharedSrpMat(IEnumerable<CoreRPMatComponent>? coreRPMatComponents, IEnumerable<SceneComponent?> renderers,
         eCoreRPShaderType defaultShaderType, bool isSmoothness, bool enableForParticles) =>
         Apply(new Conversion(ParamsOf(coreRPMatComponents), defaultShaderType, isSmoothness), renderers, enableForParticles, Instance._globalInstanceMatMap, null);

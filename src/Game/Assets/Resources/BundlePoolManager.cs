@@ -16,8 +16,8 @@ public sealed class BundlePoolManager : IManager<BundlePoolManager>
     private readonly HashSet<SceneObject> _activeObjects = [];
 
     /// <summary>
-    /// Takes an object from the pool and activates it. The reference is empty if there is no such template, or the caller cancels while it is
-    /// being loaded.
+    /// Takes an object from the pool and activates it. The reference is empty if the template cannot be loaded, or the caller cancels
+    /// meanwhile.
     /// </summary>
     public async Task<BundlePoolRef> LoadAsset(string fileName, CancellationToken token = default)
     {

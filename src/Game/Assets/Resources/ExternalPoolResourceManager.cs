@@ -26,7 +26,7 @@ public sealed class ExternalPoolResourceManager : IManager<ExternalPoolResourceM
 {
     private readonly OrderedDictionary<string, DynamicResourceProxy<PoolResource, PoolResourceDescription>> _packs = [];
 
-    /// <summary>Registers a pack. It is loaded when one of its effects is needed.</summary>
+    /// <summary>Registers a pack. It is loaded when one of its effects is requested.</summary>
     /// <param name="loadName">The name of its bundle.</param>
     public void AddExternalPoolResource(PoolResource poolResource, string loadName)
     {
