@@ -1,9 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// Darkens the rim of the picture while the player looks through the gun's sight, and says where in the picture the gun points:
-/// there the sight's marks belong.
-/// </summary>
+/// <summary>Darkens the rim of the picture while the player looks through the gun's sight, and says where the sight's marks are.</summary>
 public sealed class VehicleFireCrossEffect : SceneComponent
 {
     private const float SightDistance = 500;

@@ -7,7 +7,7 @@ public sealed class CampaignWorldState
     private int[] _redAreaOccupants = [], _blueAreaOccupants = [];
     private TeamManager.Team[] _captureOwners = [];
 
-    // Number of living units in each group, and whether the group has spawned, by index of the group in the plan.
+    // Number of living units in each group, whether the group has spawned, and its team, by index of the group in the plan.
     private int[] _forceAliveCounts = [];
     private bool[] _spawnedForces = [];
     private TeamManager.Team[] _forceTeams = [];
