@@ -79,7 +79,7 @@ public sealed class FlightFollowMissileCameraMode(PlayerCameraModeStack stack, C
         return true;
     }
 
-    /// <summary>Looks along a heading, upright unless the heading is almost vertical.</summary>
+    /// <summary>Looks along a heading, upright unless the heading is steep.</summary>
     private static Quaternion ChaseRotation(Vector3 heading, Quaternion previous)
     {
         if (heading.LengthSquared() < 1e-6f)

@@ -42,7 +42,7 @@ public sealed class FreeCamera(Camera camera)
     public Camera Camera => camera;
     public Transform CameraTransform => camera.Transform;
 
-    /// <summary>The pivot. If none is set, <see cref="Init"/> creates one at this distance before the camera.</summary>
+    /// <summary>The pivot. If none is set, <see cref="Init"/> creates one in front of the camera.</summary>
     public Transform? target { get; set; }
     public float distance { get; set; } = 5;
 

@@ -44,7 +44,7 @@ public sealed class GodViewCameraController : GroundCameraMode
         ? Math.Clamp((_cameraController.commonInput.distance - _cameraController.minDistance) / range, 0, 1)
         : 0;
 
-    /// <summary>The point that the player has panned to, and from where he sees it.</summary>
+    /// <summary>The point that the player has panned to, and the position of the camera.</summary>
     public (Vector3 Point, Vector3 Eye) Place
     {
         get => (startPoint + moveIncreament, _lastViewPosition);
@@ -139,7 +139,7 @@ public sealed class GodViewCameraController : GroundCameraMode
         return camera.Position + Vector3.Normalize(level) * fallbackAimDistance;
     }
 
-    /// <summary>Limits the distance between the gun and the point that the view shows.</summary>
+    /// <summary>Limits the distance between the gun and the point below the camera.</summary>
     private Vector3 KeepWithinReach()
     {
         Vector3 level = (startPoint + moveIncreament - playerPos) with { Y = 0 };
