@@ -206,7 +206,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     private static VehicleInfo? Find(OrderedDictionary<string, VehicleInfo> all, string key, bool checkKey) =>
         all.TryGetValue(key, out VehicleInfo? found) ? found : checkKey || all.Count == 0 ? null : all.GetAt(0).Value;
 
-    /// <summary>The vehicle of this name from the game or a package, not from a player's workshop.</summary>
+    /// <summary>The vehicle of this name that is not a player's design.</summary>
     private VehicleInfo? FindBuiltIn(string vehicleName) => Offered.FirstOrDefault(info => info is not AbstractDIYVehicleInfo && info.GetVehicleName() == vehicleName);
 
     private void Enter(VehicleInfo vehicleInfo)

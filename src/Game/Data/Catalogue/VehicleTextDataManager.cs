@@ -22,7 +22,7 @@ public static class VehicleTextDataManager
         }
     }
 
-    /// <summary>The ammunition of all weapons, one after the other. A shell that two weapons have is listed twice.</summary>
+    /// <summary>The ammunition of a vehicle's weapons, one after the other. A shell that two weapons have is listed twice.</summary>
     public static async Task<List<BulletData>> LoadVehicleBulletList(VehicleInfo vehicleInfo) => vehicleInfo switch
     {
         AbstractDIYVehicleInfo design => [.. (await AmmunitionUtil.GetCustomGuns(design)).SelectMany(static gun => gun.bulletData)],

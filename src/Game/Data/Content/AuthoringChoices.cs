@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The options of drop-down fields, which authoring tools fill in. In the game they are empty.</summary>
+/// <summary>The options of drop-down fields in authoring tools. In the game they are empty.</summary>
 public static class CustomValuePop
 {
     private static List<string>? _spawnNames;
@@ -41,7 +41,7 @@ public static class DIYCommonTagValueProp
     public static void CleanCachedTags() => _tags = null;
 }
 
-/// <summary>The name of a pooled effect, as a tool has chosen it.</summary>
+/// <summary>The name of a pooled effect.</summary>
 public sealed class VFXValuePop
 {
     public string vfxName = "";

@@ -7,7 +7,7 @@ public sealed class AvatarTitle
     public string guid = "";
     public AbstractAchievementTitleConditionRef conditionRef = new();
 
-    /// <summary>Whether Google Play has a matching achievement.</summary>
+    /// <summary>Whether the title is reported to the account server.</summary>
     public bool syncToGooglePlay;
     public string googlePlayAchievementId = "";
 }

@@ -20,7 +20,7 @@ public abstract class AbstractAvatarTitleCondition
 
     public abstract bool IsConditionAchieved(AvatarTitleProcessedData processedData);
 
-    /// <summary>The player's progress, for conditions that count.</summary>
+    /// <summary>The player's progress, for conditions with steps.</summary>
     public virtual int GetCurrentSteps(AvatarTitleProcessedData processedData) => 0;
 
     public virtual int GetTotalSteps() => 0;

@@ -61,10 +61,7 @@ public sealed partial class CamouflageData
             material.Set(ColorPattern, mask);
     }
 
-    /// <summary>
-    /// The player's colours for a vehicle. There are none for a vehicle without a name, as in a preview, which shows the pattern's own
-    /// colours.
-    /// </summary>
+    /// <summary>The player's colours for a vehicle. There are none for a vehicle without a name.</summary>
     private static List<VehicleCamoMaskColor> PlayersColors(string vehicleName) =>
         vehicleName.Length > 0 ? AchievementManager.Instance.GetVehicleCamoData(vehicleName).camoMaskColors : [];
 }

@@ -13,7 +13,7 @@ public abstract class BaseCharacterData : RecordAsset
     /// <summary>How strongly motion sways hair and other spring bones.</summary>
     public float externalForceFactor = 1;
 
-    /// <summary>File extension of the bundles that contain such models.</summary>
+    /// <summary>File extension of the bundles that contain such records.</summary>
     public abstract string GetAbExtension();
 }
 

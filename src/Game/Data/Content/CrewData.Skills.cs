@@ -22,8 +22,8 @@ public sealed partial class CrewData
     public UpgradableSkillContent[] GetUpgradableSkillContents() => IsBuffEnabled() ? upgradableSkillContents : [];
 
     /// <summary>
-    /// Index of the active skill of a level: the player's choice, or the last unlocked one if his friendship is too low for it. -1 for
-    /// none.
+    /// Index of the active skill of a level: the selected one, or the last unlocked one if the player's friendship is too low for it.
+    /// -1 for none.
     /// </summary>
     public int GetPickedSkill(int level)
     {
@@ -33,7 +33,7 @@ public sealed partial class CrewData
         return choice >= 0 && friendship >= skills[choice].friendshipRequirement ? choice : Array.FindLastIndex(skills, skill => friendship >= skill.friendshipRequirement);
     }
 
-    /// <summary>The skills that are active at all levels. The list is reused: the next call changes it.</summary>
+    /// <summary>The active skills of all levels. The list is reused: the next call changes it.</summary>
     public List<CrewSkillBuffRef> GetPickedSkillRefs()
     {
         if (!IsBuffEnabled())

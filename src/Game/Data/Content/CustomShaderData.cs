@@ -32,7 +32,7 @@ public sealed class CustomKeyword
 {
     public string keyword = "";
 
-    /// <summary>Whether the material's texture <see cref="textureChannel"/> switches the keyword: on if there is one, else off.</summary>
+    /// <summary>Whether the material's texture <see cref="textureChannel"/> switches the keyword.</summary>
     public bool isTextureChannelCondition = true;
     public string textureChannel = "";
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Kill marks: rings on the gun's barrel.</summary>
+/// <summary>Kill marks on the gun's barrel.</summary>
 [StoredName("GunMarkData")]
 public sealed class GunMarkData : RecordAsset
 {
@@ -16,10 +16,7 @@ public sealed class VehicleGunMarkData
     public string gunMarkDataGuid = "";
     public int variantIndex;
 
-    /// <summary>
-    /// Offsets of the rings: along the barrel, from the muzzle backwards, and across it. The first is negative for a gun that fires from
-    /// its rear end.
-    /// </summary>
+    /// <summary>Offsets of the marks: along the barrel, from the muzzle backwards, and across it.</summary>
     public float forwardOffset = 0.5f;
     public float verticalOffset;
     public float scale = 0.5f;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Nations of vehicles. In lower case the names are the region codes of the flags.</summary>
+/// <summary>Nations of vehicles. In lower case the names are the codes of the flags.</summary>
 [LuaApi]
 public enum NationType
 {

@@ -66,7 +66,7 @@ public sealed class AvatarTitleManager : IManager<AvatarTitleManager>
         };
     }
 
-    /// <summary>Reports the progress towards a title, for stores with a matching achievement.</summary>
+    /// <summary>Reports that a title was earned, or the progress towards it.</summary>
     private static void ReportProgress(AvatarTitle title, AbstractAvatarTitleCondition condition, AvatarTitleProcessedData done) =>
         VtrEventManager.DispatchEvent(new AvatarTitleAchievementSyncEvent
         {

@@ -24,7 +24,7 @@ public class BattleResult
     [NotStored] public int totalBulletCost;
     [NotStored] private double _seconds;
 
-    /// <summary>Time at which the player entered the unit, or returned to it. Null while he is not in it.</summary>
+    /// <summary>Time at which the count of seconds last started. Null while it is stopped.</summary>
     [NotStored] private double? _since;
 
     /// <summary>Creates an empty result. Its time does not run.</summary>
