@@ -174,7 +174,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
         Template? template = await reading;
         await FrameBudget.ThrottleAsync(Object.Token);
 
-        // The scene may have changed while the file was read, and then the template is no longer valid.
+        // The template may have been released while the file was read.
         return template is not null && _vrmTemplateMap.GetValueOrDefault(vrmData.guid) == reading ? InstantiateVrmFromTemplate(template.Model) : null;
     }
 

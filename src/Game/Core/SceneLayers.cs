@@ -55,7 +55,7 @@ public static class SceneLayers
     /// <summary>The bodies of soldiers.</summary>
     public const int ArmyRig = 27;
 
-    /// <summary>Heavy boxes with which vehicles push debris.</summary>
+    /// <summary>Boxes with which vehicles push debris.</summary>
     public const int FractureBody = 28;
 
     /// <summary>Pieces of collapsing buildings.</summary>

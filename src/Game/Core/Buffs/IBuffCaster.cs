@@ -29,11 +29,11 @@ public interface IBuffReceiver
     bool IsLocalPlayer();
     BuffContainer? GetBuffContainer();
 
-    /// <summary>Whether the unit is a wreck, whose crew no longer works.</summary>
+    /// <summary>Whether the unit is dead, or has left the scene.</summary>
     bool IsDestroyed { get; }
 }
 
-/// <summary>A buff with a limited duration.</summary>
+/// <summary>A buff with a duration.</summary>
 public interface IDurationBuffCaster
 {
     /// <summary>Seconds left.</summary>
@@ -42,7 +42,7 @@ public interface IDurationBuffCaster
     /// <summary>Total duration in seconds.</summary>
     float MaxDuration { get; set; }
 
-    /// <summary>Whether the buff continues when its unit becomes a wreck. All others are cut short then.</summary>
+    /// <summary>Whether the buff continues when its unit becomes a wreck. If false, it is cut short then.</summary>
     bool OutlivesUnit => false;
 
     /// <param name="deltaTime">Seconds since the last tick.</param>

@@ -2,7 +2,7 @@ using System.Security.Cryptography;
 
 namespace Vantrel.Core;
 
-/// <summary>Helpers for files that several areas use.</summary>
+/// <summary>Helpers, most of them for files.</summary>
 public static class IOHelper
 {
     private const string Unnamed = "Unnamed";

@@ -18,7 +18,7 @@ public static class CjkFonts
         ["Noto Sans KR"] = "Malgun Gothic"
     };
 
-    /// <summary>Adds fonts for all three languages. The given family decides the form of characters that differ between them.</summary>
+    /// <summary>Loads the game's fonts once. The given family decides the form of characters that differ between languages.</summary>
     public static void SetPreferredFamily(string? family)
     {
         if (!_areAdded)
