@@ -21,7 +21,7 @@ public sealed partial class VehicleInfoManager
         // If only modules take damage, shells could not destroy a vehicle without modules.
         : GameDataManager.IsPureModule && !info.IsSupportModuleMode() ? "IsModuleDisabled" : null;
 
-    /// <summary>The vehicles of these ranks that the player may drive. Soldiers have no rank, and are offered only without a server.</summary>
+    /// <summary>The vehicles of these ranks that the player may drive. Soldiers have no rank, and are offered only offline.</summary>
     public List<VehicleInfo> GetFilteredVehicles(int minRank, int maxRank, MapData? map = null) => GetFighters(map)
         .FindAll(info => info.type == VehicleInfo.Type.Army ? GameDataManager.OfflineMode.Get() : IsWithin(info, minRank, maxRank));
 

@@ -61,7 +61,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     /// Limits a rank. Lists have an entry for each rank between the lowest and the highest, so a design from elsewhere must not claim rank
     /// two billion.
     /// </summary>
-    /// <returns>-1 for a design without parts.</returns>
+    /// <returns>-1 for a design without installed parts.</returns>
     internal static int Bound(int rank) => Math.Clamp(rank, -1, MaxRank);
 
     /// <param name="checkKey">Whether an unknown name returns null. If false, it returns the first vehicle.</param>
