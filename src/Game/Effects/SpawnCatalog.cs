@@ -4,7 +4,7 @@ using Vantrel.Core.AssetSystem;
 namespace Vantrel.Core;
 
 /// <summary>All available effects, by their names.</summary>
-/// <param name="instanceRoot">Parent of all instances.</param>
+/// <param name="instanceRoot">Parent of the idle instances.</param>
 public sealed class SpawnCatalog(Transform instanceRoot)
 {
     private readonly Dictionary<string, SpawnPool> _pools = [];

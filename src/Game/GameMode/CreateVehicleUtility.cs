@@ -3,7 +3,7 @@ using Vantrel.Core.FPS;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Creates all units. The method for each kind creates the unit's root object, configures it, calls the caller's callback
+/// Creates units. The method for each kind creates the unit's root object, configures it, calls the caller's callback
 /// and starts the assembly. It returns at once; OnVehicleLoaded reports that the unit is ready.
 /// </summary>
 public static class CreateVehicleUtility
@@ -108,7 +108,7 @@ public static class CreateVehicleUtility
         return system;
     }
 
-    /// <summary>Creates a soldier with the weapons of the preset that the player has chosen for him.</summary>
+    /// <summary>Creates the player's soldier.</summary>
     public static ArmyInitSystem CreateArmyPlayer(VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, Action<BaseInitSystem>? onPreBind = null)
     {
         ArmyInitSystem system = CreateSoldier("Army-Player", vehicleInfo, pos, rot);

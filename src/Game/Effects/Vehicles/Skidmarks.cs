@@ -23,7 +23,7 @@ public sealed class Skidmarks : SceneComponent
     /// <summary>Running number of the next piece. It shows whether a piece's slot has been reused by another track.</summary>
     private int _nextNumber;
 
-    /// <summary>The only instance; null before its first frame.</summary>
+    /// <summary>The only instance; null before its first frame and after its removal.</summary>
     public static Skidmarks? instance { get; private set; }
 
     private static int SectionCount => CommonDataManager.Instance.GetBaseGraphic().graphicLevel switch

@@ -11,7 +11,7 @@ public struct VehicleEngineSmokeConfig
 /// </summary>
 public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmokeConfig>, IFixedUpdatable, IQuarterTickable, IExteriorVisibilityConsumer
 {
-    /// <summary>Drift of the smoke in m/s in the strongest wind, and the minimum squared change of the drift that updates the particles.</summary>
+    /// <summary>Drift of the smoke in m/s at a wind speed of 1, and the minimum squared change of the drift that updates the particles.</summary>
     private const float WindDriftScale = 5, WindEpsilonSq = 0.01f;
 
     // Density of the plume.

@@ -68,7 +68,7 @@ public sealed class WheelParticleComponent : GameComponent<WheelParticleComponen
         if (_particle is null)
             return;
 
-        // Remember the colour of dust, since the effect is pooled: the next map may have no snow.
+        // Remember the colour of dust, since the effect is pooled.
         _dust = _particle.Tint;
         if (MapDataManager.Instance.currentMap?.GetMapSeason() == MapData.Season.Winter)
             _particle.Tint = Snow;
