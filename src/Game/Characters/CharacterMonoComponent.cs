@@ -22,7 +22,7 @@ public sealed class CharacterMonoComponent : SceneComponent
 
     public bool isVrmModel => vrm10Instance is not null;
 
-    /// <summary>Whether the model is being removed with its parent, or has been removed.</summary>
+    /// <summary>Whether the model is being removed, or has been removed.</summary>
     public bool IsLeaving { get => field || IsGone; private set; }
 
     /// <summary>Creates the controls that do not exist yet.</summary>

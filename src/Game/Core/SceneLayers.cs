@@ -14,7 +14,7 @@ public static class SceneLayers
     /// </summary>
     public const int CollapseTriggerLayer = SmokeLayer;
 
-    /// <summary>The surface of lakes and the sea.</summary>
+    /// <summary>The surface of the water.</summary>
     public const int WaterLayer = 4;
 
     public const int TerrainLayer = 10;
@@ -28,7 +28,7 @@ public static class SceneLayers
     /// <summary>Modules and crew of vehicles, and the body parts of soldiers.</summary>
     public const int InternalHitBoxLayer = 14;
 
-    /// <summary>X-ray views of damage replays and of the armour inspector.</summary>
+    /// <summary>X-ray views of the armour inspector and of hits.</summary>
     public const int InternalReplay = 15;
 
     /// <summary>Buildings and other fixed objects of a map.</summary>

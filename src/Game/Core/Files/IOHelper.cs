@@ -54,7 +54,7 @@ public static class IOHelper
     public static string GetArg(string[] arguments, string name, string missing) =>
         Array.IndexOf(arguments, name) is >= 0 and var place && place + 1 < arguments.Length ? arguments[place + 1] : missing;
 
-    /// <summary>The relative URI of a file, from the folder that contains the game's data.</summary>
+    /// <summary>The relative URI of a file, from the parent of the game's data folder.</summary>
     public static string MakeProjectRelative(string filePath) => MakeRelative(filePath, Path.TrimEndingDirectorySeparator(GamePaths.GameData));
 
     /// <param name="referencePath">Without a trailing separator, the result is relative to its parent folder.</param>

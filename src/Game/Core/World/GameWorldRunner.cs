@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Owns the entity world and drives its ticks from the engine's frames.</summary>
 public sealed class GameWorldRunner : IManager<GameWorldRunner>
 {
-    /// <summary>The current entity world. Null before the first scene root is created, and after it is destroyed.</summary>
+    /// <summary>The current entity world. Null before the runner is created, and after it is removed.</summary>
     public static GameWorld? World { get; private set; }
 
     protected override void OnCreated()
