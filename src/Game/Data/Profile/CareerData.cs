@@ -23,7 +23,7 @@ public sealed class CareerData
     /// </summary>
     internal bool Includes(List<BattleResult> lives) => lives.Exists(lastLife.IsSame) || lives.Count <= vehicles.Sum(static vehicle => vehicle.lives);
 
-    /// <summary>Adds the lives that an older game has stored since the last count, or all if none of them has been counted.</summary>
+    /// <summary>Adds the lives that an older game has stored since the last count, or all if they do not belong to this career.</summary>
     internal void AddMissingLives(List<BattleResult> lives)
     {
         int last = lives.FindLastIndex(lastLife.IsSame);

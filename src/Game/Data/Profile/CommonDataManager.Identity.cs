@@ -13,7 +13,7 @@ public sealed partial class CommonDataManager
     [AsksPlayer("NickName")]
     public void SetCloudNickName(string name) => CloudNickName = name;
 
-    /// <summary>The account's name, or one for a guest that stays the same on this machine.</summary>
+    /// <summary>The account's name, or a guest's name with a code that stays the same on this machine.</summary>
     public string GetNickName() => string.IsNullOrWhiteSpace(CloudNickName)
         ? $"{LocalizationManager.Get("Guest")} #{DeviceIdentity.Digest[..GuestLetters]}"
         : CloudNickName;

@@ -8,8 +8,8 @@ using Org.BouncyCastle.Crypto.Parameters;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The DES cipher of the player's files. It is not the runtime's: many systems no longer offer that one, and without it the game could not
-/// read its own saves.
+/// The game's DES cipher. It is not the runtime's: many systems no longer offer that one, and without it the game could not read its own
+/// saves.
 /// </summary>
 public sealed class DES(byte[] keyVector)
 {

@@ -64,7 +64,7 @@ public sealed class SaveLock : SceneService
     /// </summary>
     public bool HasForeignChanges { get; set; }
 
-    /// <summary>True if a file and its backup were unreadable at the start. The player should be told.</summary>
+    /// <summary>True if a damaged file had no readable backup at the start. The player should be told.</summary>
     public bool HasLostFiles { get; set; }
 
     /// <summary>True if <see cref="AddSkippedFile"/> was called. Content that seems missing may be in these files.</summary>

@@ -17,7 +17,7 @@ public sealed class WorkshopSubscribeInfo
 
     /// <summary>
     /// Id of the server that the package came from, see <see cref="ServerEntry.Id"/>: only that server may block it or offer newer versions.
-    /// Empty for packages that the player has installed himself, null if unknown.
+    /// Empty for packages that were found on this machine, null if unknown.
     /// </summary>
     [LeftOutIfNull]
     public string? server;
