@@ -188,7 +188,7 @@ public sealed class GearParameter
     }
 }
 
-/// <summary>Wheels that steer or drive independently of the others.</summary>
+/// <summary>Wheels with their own settings for steering and drive.</summary>
 public sealed class SteerableWheel
 {
     /// <summary>Paths of the wheels in the model.</summary>

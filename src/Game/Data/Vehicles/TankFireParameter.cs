@@ -25,7 +25,7 @@ public sealed class TankFireParameter
     public bool isEnableSimpleReloadSound;
     public ReloadSndxSoundParameter? overrideSimpleReloadSound;
 
-    /// <summary>All of the gun's shells on board.</summary>
+    /// <summary>How many shells the vehicle can carry for this gun.</summary>
     public int AmmoCount;
 
     /// <summary>Whether each shot is a burst of several shells.</summary>

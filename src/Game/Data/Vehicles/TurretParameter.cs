@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Whether the muzzle moves with the gun or with the recoiling barrel.</summary>
+/// <summary>The part from which the angle of the range setting is measured: the gun or the recoiling barrel.</summary>
 public enum FFPointAlignType { Gun = 0, Dym = 1 }
 
 /// <summary>How far and how fast a turret and its gun can be laid. Angles in degrees.</summary>

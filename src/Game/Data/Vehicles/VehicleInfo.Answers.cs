@@ -107,7 +107,7 @@ public partial class VehicleInfo
     public string GetFlagGuid() =>
         FlagManager.IsValid && FlagManager.Instance.TryGetFlagFromIso(GetNationType().ToString().ToLowerInvariant(), out Flag? flag) ? flag.guid : "";
 
-    /// <summary>The flag of its nation in its year, if there is one.</summary>
+    /// <summary>The flag of its nation in its year, or else the present one.</summary>
     public Texture? GetFlagIcon() =>
         FlagManager.Instance.TryGetFlagFromGuid(GetFlagGuid(), out Flag? flag) ? flag.GetIconFromYear(GetVehicleProduceYear()) : null;
 

@@ -15,7 +15,7 @@ public partial class VehicleTextData
 
     public virtual TurretParameter GetTurretParam() => (sharedTurretData?.turretParameter ?? MTParameter).Clone();
 
-    /// <summary>The parameters of the drive. This is not a copy: change them only through <see cref="SetEngineParam"/>.</summary>
+    /// <summary>The parameters of the drive. This is not a copy.</summary>
     public virtual TankControllerParameter GetEngineParam()
     {
         if (PTCParameter.sharedEngineData is not { } engine)
