@@ -28,7 +28,7 @@ public partial class VehicleInfo : RecordAsset, IHandleLoadedBundleInfo
     /// <summary>Whether the vehicle's modules can be damaged one by one.</summary>
     public bool isModuleReady;
 
-    /// <summary>Whether bots may use the vehicle.</summary>
+    /// <summary>Whether the game may choose the vehicle for bots.</summary>
     public bool isBotDirveable = true;
 
     /// <summary>-1 if the year is unknown.</summary>
