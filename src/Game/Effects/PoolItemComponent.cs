@@ -51,7 +51,7 @@ public sealed class PoolItemComponent : SceneComponent
         preInitVersion = PreInitDefinedVersion;
     }
 
-    /// <summary>Stores the effect's original values, to restore them after the replay of a hit. The pool calls it once.</summary>
+    /// <summary>Stores the effect's original values. The pool calls it once.</summary>
     public void Init()
     {
         if (!IsPreInitUpToDate)

@@ -12,7 +12,7 @@ public sealed partial class GameLogEntityComponent
     private readonly List<InspectFrame> _inspectStack = [];
     private readonly List<(TextBlock Label, ObjectMember Member)> _detailBindings = [];
 
-    /// <summary>The component whose members are shown.</summary>
+    /// <summary>The component in the detail panel.</summary>
     private GameComponent? _shownComponent;
 
     private object? Target => _inspectStack.Count > 0 ? _inspectStack[^1].Target : _shownComponent;

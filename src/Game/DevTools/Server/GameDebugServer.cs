@@ -23,7 +23,7 @@ public static partial class GameDebugServer
 
     public static bool IsRunning => _listener is { IsListening: true };
 
-    /// <summary>The last port that was used.</summary>
+    /// <summary>The server's port, while it is running.</summary>
     public static int Port { get; set; } = DefaultPort;
 
     /// <summary>Listens on the first port of the range that works. False if none does.</summary>

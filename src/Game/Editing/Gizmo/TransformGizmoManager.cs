@@ -8,12 +8,12 @@ public enum EGizmoType { None = 0, Position = 1, Rotation = 2, Scale = 3 }
 /// </summary>
 public sealed partial class TransformGizmoManager : IManager<TransformGizmoManager>
 {
-    /// <summary>Length of the gizmo for each metre between it and the camera, which keeps its size on the screen constant.</summary>
+    /// <summary>Default length of the gizmo for each metre between it and the camera, which keeps its size on the screen constant.</summary>
     private const float DefaultScreenFixedSize = 0.09f;
 
     private const float InfinitelyFar = 1e4f;
 
-    /// <summary>In pixels: the largest distance at which the pointer hits a handle, by mouse and by touch, and the width of lines.</summary>
+    /// <summary>Defaults in pixels: the distance within which the pointer hits a handle, by mouse and by touch, and the width of lines.</summary>
     private const float DefaultHitThresholdMouse = 16, DefaultHitThresholdTouch = 50, DefaultLineWidth = 3;
 
     /// <summary>In gizmo lengths.</summary>

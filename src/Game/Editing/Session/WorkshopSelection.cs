@@ -36,7 +36,7 @@ public sealed class WorkshopSelection<T> where T : class
         if (SameAs(items))
             return false;
 
-        // The caller may pass this selection's own list, so copy it.
+        // The caller may pass a view of this selection, so copy it.
         T[] wanted = [.. items];
         _items.Clear();
         foreach (T item in wanted)
