@@ -13,7 +13,7 @@ public sealed partial class TransformGizmoManager : IManager<TransformGizmoManag
 
     private const float InfinitelyFar = 1e4f;
 
-    /// <summary>Defaults in pixels: the distance within which the pointer hits a handle, by mouse and by touch, and the width of lines.</summary>
+    /// <summary>Defaults in pixels: the distance within which the pointer hits a handle, by mouse and touch, and the width of lines.</summary>
     private const float DefaultHitThresholdMouse = 16, DefaultHitThresholdTouch = 50, DefaultLineWidth = 3;
 
     /// <summary>In gizmo lengths.</summary>
