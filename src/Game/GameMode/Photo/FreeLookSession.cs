@@ -63,7 +63,7 @@ public sealed class FreeLookSession(int cameraPlayerUid)
 
     public void HandlePlayerVehicleDestroyed() => SuspendedVehicle = null;
 
-    /// <summary>Called when the battlefield is unloaded. Restores nothing; the next battlefield gets its own camera.</summary>
+    /// <summary>Called when the battlefield is unloaded. The next battlefield gets its own camera.</summary>
     public void Drop()
     {
         End();

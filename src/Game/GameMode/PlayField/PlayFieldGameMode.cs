@@ -91,7 +91,7 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
     }
 
     /// <summary>
-    /// Gives the player another vehicle. First removes the present vehicle, one that is being assembled, or the place in the spawn queue.
+    /// Gives the player another vehicle. First gives up the present vehicle, one that is being assembled, or the place in the spawn queue.
     /// </summary>
     private void ChangeVehicle(VehicleInfo vehicle)
     {

@@ -44,7 +44,7 @@ public abstract class AbstractBattlePlayer : IRecyable
 
     public bool IsAlive => Vehicle is { IsAlive: true };
 
-    /// <summary>True while the next unit is in the queue for start points or is being assembled.</summary>
+    /// <summary>True while the next unit waits for one of its side's start points or is being assembled.</summary>
     [NotForLua]
     public bool IsArriving => PointManager.Instance.IsQueued(this) || Vehicle is { IsBeingAssembled: true };
 

@@ -50,7 +50,7 @@ public sealed class BattleRewardSceneBehavior : SceneListener
         _vehicle?.ManualDestroy();
         _vehicle = null;
 
-        // Copy the data, since listeners must not keep the request itself.
+        // Take the data out of the request, since listeners must not keep the request itself.
         BattleTemporarilyResult end = request.Data!.temporarilyResult;
         _hasModules = end.HasModules;
         RefreshXRay();
