@@ -13,7 +13,7 @@ public static class RoguelikeConst
 
     public const int MaxLives = 5;
 
-    /// <summary>Chance that a designed vehicle is offered a part instead of upgrades.</summary>
+    /// <summary>Chance that a drafted vehicle is offered a part instead of upgrades.</summary>
     public const float DIYPartChoiceChance = 0.35f;
     public const float RespawnCountdownSeconds = 5, PlayerSpawnFallbackSeconds = 10, BuffSelectionTimeoutSeconds = 15;
 
