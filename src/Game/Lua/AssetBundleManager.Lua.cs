@@ -5,7 +5,7 @@ public sealed partial class AssetBundleManager
 {
     private const string BuiltInTarget = "HotFix-Android", BuiltInProject = "LuaProject";
 
-    /// <summary>The folders whose scripts are mounted, in this order.</summary>
+    /// <summary>The folders that are searched for scripts, in this order.</summary>
     private static readonly string[] UserFolders = ["user/mode", "user/common", "user/lib"];
 
     /// <summary>Minimum seconds between two reloads by a script, since each takes the game a moment.</summary>
@@ -22,7 +22,7 @@ public sealed partial class AssetBundleManager
     [NotForLua]
     public static LuaHost LuaEnv => _luaEnv ??= LuaBridgeManager.CreateState();
 
-    /// <summary>Whether all main files have run. Later scripts are mounted as they arrive.</summary>
+    /// <summary>Whether the main files have run. Later scripts are mounted as they arrive.</summary>
     [NotForLua]
     public static bool IsMainLuaEnvLoaded { get; private set; }
 
@@ -130,7 +130,7 @@ public sealed partial class AssetBundleManager
             }
             catch (LuaException)
             {
-                // The error has already been reported. The other scripts continue.
+                // Any error has already been reported. The other scripts continue.
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public static class BotAPI
 {
-    /// <summary>Makes the logic of an ordinary bot for a ground vehicle, which patrols, captures ground and fights.</summary>
+    /// <summary>Makes the logic of an ordinary bot for a ground vehicle, which patrols and fights.</summary>
     public static TankBotTaskLogic GetTankBotTaskLogic() => new();
 
     /// <summary>Makes a bot capture a zone: set the ZoneId of the task. The bot's vehicle must be ready.</summary>

@@ -77,10 +77,7 @@ public static class ModeAPI
     /// <summary>Stops listening.</summary>
     public static void UnRegisterPickVehicleCallBack(EventDispatcherDelegate<VehiclePickEvent> listener) => ScriptEventSubscriptions.Unsubscribe(listener);
 
-    /// <summary>
-    /// Calls the listener when a unit enters or leaves a point of the map. The game's own modes never raise this event. It is valid only
-    /// during the call.
-    /// </summary>
+    /// <summary>Calls the listener when a unit enters or leaves a point of the map. The game's own modes never raise this event.</summary>
     public static void RegisterCaptureEvent(EventDispatcherDelegate<CaptureEvent> listener) => ScriptEventSubscriptions.Subscribe(listener);
 
     /// <summary>Stops listening.</summary>
