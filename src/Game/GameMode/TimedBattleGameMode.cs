@@ -1,7 +1,7 @@
 namespace Vantrel.Core.GameMode;
 
 /// <summary>
-/// Base class of battles with a time limit. The battle begins with the first vehicle that the player picks. Nobody respawns after the result.
+/// Base class of battles with a time limit. The countdown begins when the player picks the first vehicle. Nobody respawns after the result.
 /// </summary>
 public abstract class TimedBattleGameMode : BaseGameMode
 {

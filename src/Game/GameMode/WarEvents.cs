@@ -52,7 +52,7 @@ public sealed class StandardWarAvailableVehiclesChangedEvent : IVtrEvent
 /// <summary>Requests that the next drag on the screen draws a selection box.</summary>
 public sealed class GameModeStartBoxSelectionEvent : IVtrEvent;
 
-/// <summary>Raised when the commander has finished or cancelled the selection box.</summary>
+/// <summary>Raised when the requested selection box has been finished or cancelled.</summary>
 public sealed class GameModeEndBoxSelectionEvent : IVtrEvent;
 
 /// <summary>Carries the finished selection box, in pixels. An additive one keeps the earlier selection.</summary>

@@ -17,7 +17,7 @@ public struct RtsFogOfWarConfig
 
 /// <summary>
 /// Fog of war of a commander. It tracks what the units see and have seen, and renders two clipmap
-/// levels around the view, a fine one and a wide one. The fog affects only the picture.
+/// levels around the view, a fine one and a wide one. Bots ignore the fog.
 /// </summary>
 public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, INotPooled, IRtsFogOfWar, IUpdatable, IQuarterTickable
 {
