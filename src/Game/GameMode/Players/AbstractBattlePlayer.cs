@@ -112,7 +112,7 @@ public abstract class AbstractBattlePlayer : IRecyable
     [NotForLua]
     public virtual void OnRecycled()
     {
-        // Remove the player's unit, even if it is still being assembled. Only wrecks remove themselves.
+        // Remove the player's unit, even if it is still being assembled, but leave a wreck in place.
         if (Vehicle is { IsDestroyed: false, IsGone: false })
             SceneNodeManager.ObjectDestroy(Vehicle.Object);
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>Skirmish: unlimited respawns. Unless the battle is endless, a side wins by destroying a given number of enemy vehicles.</summary>
+/// <summary>Skirmish: unlimited respawns. Unless the battle is endless, a side wins when the enemy has lost enough vehicles.</summary>
 public sealed class TotalWarGameMode : SkirmishBaseGameMode
 {
     private const string StorageGroup = "skirmish", QueueStorageGroup = "skirmish_queue", PresetStorageGroup = "skirmish_presets";
