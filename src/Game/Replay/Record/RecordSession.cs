@@ -62,7 +62,7 @@ internal sealed class RecordSession
         Fail(new InvalidOperationException($"Replay writer queue exceeded {MaxPendingEntries} entries"));
     }
 
-    /// <summary>Ends the recording. Returns false on a timeout; the thread then finishes the file in the background.</summary>
+    /// <summary>Ends the recording. Returns false on a timeout; the thread then continues in the background.</summary>
     /// <param name="isKept">False to discard the file.</param>
     public bool End(int patienceMs, bool isKept = true)
     {

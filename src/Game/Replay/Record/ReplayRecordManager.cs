@@ -76,7 +76,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
         SampleModeState();
     }
 
-    /// <summary>Completes the file, if there is a recording. One without any view of the player is discarded, as it could not be played.</summary>
+    /// <summary>Ends the recording, if there is one. Without any view of the player it is discarded, as it could not be played.</summary>
     public void EndRecord()
     {
         if (_session is not { } session)
@@ -136,7 +136,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
 
     protected override void OnPhysicsStep(float step) => TickStep(step);
 
-    /// <summary>Completes the file when the window is closed in the middle of a battle, so that the recording up to then can be watched.</summary>
+    /// <summary>Completes the file when the game is closed in the middle of a battle, so that the recording up to then can be watched.</summary>
     protected override void OnApplicationWillQuit()
     {
         EndRecord();
