@@ -14,7 +14,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
     private const float NEW_VEHICLE_REFRESH_DEBOUNCE_SEC = 2.5f;
     private const string CameraGroup = "garagecameragroup.prefab", Screen = "garage_ui.udoc";
 
-    /// <summary>Screens of the garage. They are closed when the player leaves it, since they would cover the battle.</summary>
+    /// <summary>Screens of the garage. They are closed when the player leaves it, since they would cover the next scene.</summary>
     private static readonly UDocUIEnum[] Screens =
     [
         UDocUIEnum.GARAGE_PANEL, UDocUIEnum.MODE_SELECT_PANEL, UDocUIEnum.AMMUNITION_PANEL, UDocUIEnum.EQUIPMENT_PANEL, UDocUIEnum.CREW_PANEL,
@@ -22,7 +22,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         UDocUIEnum.REPLAY_PANEL, UDocUIEnum.MOD_HUB, UDocUIEnum.MOD_INSTALLED_PANEL
     ];
 
-    /// <summary>True if a screen covers the garage itself, such as paint, crew or ammunition.</summary>
+    /// <summary>True if a screen of the garage covers it, such as paint, crew or ammunition.</summary>
     public static bool HasScreenOpen => Array.Exists(Screens, static screen => screen != UDocUIEnum.GARAGE_PANEL && UDocUIManager.Instance.IsUIShown(screen));
 
     private List<VehicleInfo> _vehicleList = [];

@@ -3,7 +3,7 @@ namespace Vantrel.RPNCore;
 /// <summary>The garage's camera. In showcase mode it flies around the vehicle shot by shot.</summary>
 public sealed class RPNGarageCamera : OrbitCamera
 {
-    /// <summary>The point that the showcase looks at, relative to <see cref="OrbitCamera.target"/>.</summary>
+    /// <summary>The point that the showcase looks at, in the coordinates of its shots.</summary>
     private static readonly Vector3 LookAtOffset = new(0, 0.5f, 0);
 
     private const float FadeDuration = 0.5f;
