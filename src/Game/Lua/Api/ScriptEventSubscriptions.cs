@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Subscriptions of scripts to the event bus. They end with the script.</summary>
+/// <summary>Subscriptions to the event bus. Those of a script end with it.</summary>
 internal static class ScriptEventSubscriptions
 {
     public static void Subscribe<T>(EventDispatcherDelegate<T> listener) where T : IVtrEvent

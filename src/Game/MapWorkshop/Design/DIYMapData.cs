@@ -31,7 +31,7 @@ public sealed class DIYMapData : MapData
     /// <summary>The map's name, GUID, season and settings, perhaps without its items.</summary>
     internal DIYMapUserDefined Head => _saved?.Head ?? _design!;
 
-    /// <summary>True if another player-built map has the same name. Lists then show its package.</summary>
+    /// <summary>True if another player-built map has the same name.</summary>
     [NotForLua]
     public bool IsNameTaken { get; set; }
 
@@ -41,7 +41,7 @@ public sealed class DIYMapData : MapData
     public override List<Mode> GetSupportModes() => [Mode.PlayField, Mode.InfiniteMode, Mode.HostRandom, Mode.Garage];
     public override string GetMapName() => Head.definedName.Replace(" ", "");
 
-    /// <summary>The name for players. If another player-built map has the same name, it includes the package.</summary>
+    /// <summary>The name for players, with an addition where that is needed to tell maps apart.</summary>
     public override string GetDisplayName() => IsNameTaken && GetLoadedBundleInfo() is { } package ? package.Disambiguate(Head.definedName) : Head.definedName;
     public override RenderPiplineType GetRenderPiplineType() => RenderPiplineType.RPN;
     public override Season GetMapSeason() => Head.season;

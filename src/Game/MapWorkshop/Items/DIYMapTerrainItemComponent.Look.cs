@@ -13,7 +13,7 @@ public sealed partial class DIYMapTerrainItemComponent
     private bool _wantsGrass;
     private (float, float, float) _shownScales;
 
-    /// <summary>Lowest and highest point since the mesh was built, from which its bounds are made. The bounds need not be tight.</summary>
+    /// <summary>Range that contains all heights since the mesh was built. The mesh's bounds are made from it, and need not be tight.</summary>
     private (float Lowest, float Highest) _heights;
 
     /// <summary>Whether to show grass. The workshop ignores the graphics setting, or the item's switch would do nothing there.</summary>

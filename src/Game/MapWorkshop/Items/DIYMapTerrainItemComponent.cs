@@ -17,7 +17,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     private TerrainCollider _collider = null!;
 
     /// <summary>
-    /// Whether each vertex was changed since the record's heights were last read or written. Unchanged vertices keep their stored height.
+    /// Whether each vertex was changed since the terrain was built or its record last written. Unchanged vertices keep their stored height.
     /// </summary>
     private bool[] _isTouched = [];
 
