@@ -74,7 +74,7 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
             if (Mouse.Scroll == Vector2.Zero)
                 return wheel.WasPressedThisFrame ? MathF.Sign(wheel.PressValue) : 0;
 
-            // The binding only gives the direction: a wheel that is bound like a key always has the value 1.
+            // The binding only gives the direction: the value of a wheel that is bound like a key is at most 1.
             float turned = MathF.Sign(wheel.Value) * WheelNotches;
             _remainder = turned * _remainder < 0 ? turned : _remainder + turned;
             int whole = (int)(_remainder + MathF.CopySign(Tolerance, _remainder));

@@ -118,7 +118,7 @@ public sealed partial class GameControl : InputActionSet
     /// <summary>Ships have no controls of their own yet.</summary>
     public sealed class FleetActions(InputActionMap map) : InputActionGroup<IFleetActions>(map);
 
-    /// <summary>Actions that all kinds of units share, such as selection by number, function keys and the free cursor.</summary>
+    /// <summary>General actions, such as selection by number, function keys and the free cursor.</summary>
     public sealed class VehicleBaseActions(InputActionMap map) : InputActionGroup<IVehicleBaseActions>(map)
     {
         public InputAction UnlockMouse { get; } = map["UnlockMouse"];

@@ -54,7 +54,7 @@ public struct GarageArmyPawnConfig : IArmyPawnConfig
     public readonly ArmyInitSystem ArmyInitSystem => armyInitSystem;
 }
 
-/// <summary>The body of a soldier in the garage. It cannot die.</summary>
+/// <summary>The body of a soldier who cannot die, as in the garage.</summary>
 public sealed class GarageArmyPawn : BaseArmyPawn<GarageArmyPawnConfig>
 {
     public override bool ApplyHitBoxDamage(IBaseFireSystem? fireOwner, long bulletUID, int damage) => false;

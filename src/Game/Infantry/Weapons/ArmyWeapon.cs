@@ -99,7 +99,7 @@ public sealed partial class ArmyWeapon : ReloadableFireSystem<ArmyWeaponConfig>,
             _magazineHome = (magazine.Parent, magazine.LocalPosition, magazine.LocalRotation);
     }
 
-    /// <summary>Called when all parts of the soldier exist.</summary>
+    /// <summary>Creates the aiming component and the state machine.</summary>
     public void PostInit()
     {
         AimComponent = AddChild<WeaponAimComponent, WeaponAimConfig>(
