@@ -147,7 +147,7 @@ public sealed partial class MapDIYGameMode
 
     public void SnapshotEditorState(DIYMapUserDefined design)
     {
-        // Without a chosen menu camera, use the present view. Otherwise menus would show the map from inside the ground.
+        // Without a chosen menu camera, use the present view. Otherwise menus would show the map from its origin.
         if (SceneInfo.sceneCameraPos.ToVector3() == Vector3.Zero && FreeCamSystem?.CameraController?.CameraTransform is { } eye)
             (SceneInfo.sceneCameraPos, SceneInfo.sceneCameraRot) = (new SerializeVector3(eye.Position), new SerializeVector4(eye.Rotation));
         (design.folders, design.sceneInfo) = (SnapshotFolders(), SceneInfo.DeepCopy());

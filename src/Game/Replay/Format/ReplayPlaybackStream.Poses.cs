@@ -38,7 +38,7 @@ public sealed partial class ReplayPlaybackStream
         _windowGeneration = 0;
     }
 
-    /// <summary>Keeps the chunk of a time and its two neighbours.</summary>
+    /// <summary>Keeps the chunk of a time and its neighbours.</summary>
     private void EnsurePoseWindow(double playbackMs)
     {
         int chunk = FindChunk((uint)Math.Clamp(playbackMs, 0, uint.MaxValue));

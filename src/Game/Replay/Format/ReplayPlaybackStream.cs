@@ -11,7 +11,7 @@ namespace Vantrel.Core.Replay;
 /// </summary>
 public sealed partial class ReplayPlaybackStream
 {
-    /// <summary>In metres; more than any real crater.</summary>
+    /// <summary>In metres; more than the crater of any built-in weapon.</summary>
     private const float MaxCraterSize = 100;
 
     /// <summary>Upper limits far beyond any real smoke grenade: in seconds, and in the records' unit.</summary>
