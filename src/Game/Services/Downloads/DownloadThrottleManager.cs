@@ -64,7 +64,7 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
         _stressSince = _healthySince = _lastRaise = _floorSince = null;
     }
 
-    /// <summary>Handles the console command: "DlLimit auto", or "DlLimit 2.5" for a limit in megabytes a second. 0 lifts the limit.</summary>
+    /// <summary>Handles the "GM" commands "DlLimit auto", and "DlLimit 2.5" for a limit in megabytes a second. 0 lifts the limit.</summary>
     public void HandleGmCommand(string command)
     {
         if (!command.StartsWith(GmPrefix, StringComparison.OrdinalIgnoreCase))

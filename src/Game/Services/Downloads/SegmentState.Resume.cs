@@ -3,7 +3,7 @@ using System.Buffers.Binary;
 namespace Vantrel.Core;
 
 // Resuming an interrupted download. The file has its full size from the start, and a sidecar file lists the finished pieces. A file without
-// a sidecar counts as complete.
+// a sidecar looks complete.
 public sealed partial class SegmentState
 {
     private const int SidecarHeaderSize = 21;
