@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>One server, as listed in <c>servers.json</c>. A missing name or host is derived from the address of its pages.</summary>
+/// <summary>One server, in the format of <c>servers.json</c>. A missing name or host is derived from the address of its pages.</summary>
 public sealed class ServerEntry
 {
     /// <summary>The server's name for the player.</summary>
