@@ -27,7 +27,7 @@ public sealed class EditorDialog
         };
     }
 
-    /// <summary>True while any dialog, list, form or the battle menu covers the editor. The editor's key bindings are off then.</summary>
+    /// <summary>If true, a dialog, list, form or the battle menu covers the editor, and the editor's key bindings are off.</summary>
     public static bool IsEditorCovered => OpenDialogs.Count > 0 || GameDialog.IsAsking || GameModeMenuXmlComponent.IsMenuOpen
         || GameMainLoadSaveUIComponent.LoadVisibility.Get() || GameMainLoadSaveUIComponent.SaveVisibility.Get()
         || UDocUIManager.IsValid && Array.Exists(Forms, UDocUIManager.Instance.IsUIShown)

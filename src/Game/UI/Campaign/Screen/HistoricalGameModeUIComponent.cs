@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>A panel of the campaign's screen.</summary>
+/// <summary>A part of the campaign's screen.</summary>
 public abstract class HistoricalGameModeUIComponent : UIChildComponent<HistoricalGameModeUICtrl, HistoricalGameMode_ViewBinding>
 {
     protected const string SelectedClass = "g-selected";
