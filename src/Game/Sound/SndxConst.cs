@@ -21,7 +21,7 @@ public static class SndxParameterConst
     /// <summary>1 for a hand-driven turret.</summary>
     public const string NO_POWER = "no_power";
 
-    /// <summary>Speed of turret and gun in degrees per second, times the scale of their sound.</summary>
+    /// <summary>Speed of turret and gun in degrees per second, scaled and limited for their sound.</summary>
     public const string VEL_H = "velH";
     public const string VEL_V = "velV";
 

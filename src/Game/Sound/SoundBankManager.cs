@@ -124,7 +124,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
         return sound is not null;
     }
 
-    /// <summary>Loads a bank. Later requests share the load, even if it has failed.</summary>
+    /// <summary>Loads a bank, or returns the task of an earlier load, even if that has failed.</summary>
     private Task LoadBank(SoundBankConfig config)
     {
         if (!_loadBankTask.TryGetValue(config.soundBankName, out Task? loading))
