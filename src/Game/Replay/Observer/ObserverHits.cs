@@ -1,7 +1,7 @@
 namespace Vantrel.Core.OB;
 
 /// <summary>
-/// Reports hits to the spectator mode. Online, the server reports them. Offline, the game only reports hits that concern the player,
+/// Reports hits to the spectator mode. Online, they come from the server. Offline, the game only reports hits that concern the player,
 /// so this listens to all weapons, or to the hulls in battles without modules.
 /// </summary>
 internal sealed class ObserverHits(Action<InternalModuleDamageInfo> onHit)

@@ -74,7 +74,7 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
             Vector3 offset = (falling + Physics.Gravity * (time / 2)) * time;
             if (Physics.Raycast(position, VectorMath.NormalizeOrZero(offset), out RayHit ground, offset.Length(), SceneLayers.EnvironmentMasks))
             {
-                // An aircraft that died standing or slow on the ground stays there. All others crash, and are removed when the fire of the impact is over.
+                // An aircraft that died standing or slow on the ground stays there. All others crash, and are removed shortly after the impact.
                 bool strikes = velocity.Length() * Conversions.KmhPerMetreASecond > BattleFlightPawn.MinCrashSpeedKmh || Vector3.Distance(start, ground.Point) > clearance;
                 if (strikes && left > BattleFlightPawn.ImpactSeconds)
                     return false;

@@ -37,7 +37,7 @@ public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPl
 
     public void SeekFromKeyframe(uint targetMs)
     {
-        // Vehicles that died recently have left wrecks that keyframes lack. Those of aircraft last longest, so
+        // Keyframes lack the wrecks that disappear after some seconds. Those of aircraft last longest, so
         // the seek starts that much earlier.
         ReplayKeyframe? keyframe = stream.GetKeyframeAt((uint)Math.Max(0, targetMs - BattleFlightPawn.WreckSeconds * 1000L), out uint keyframeMs);
         ApplySeek(keyframe, keyframeMs, targetMs);
