@@ -178,7 +178,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
     {
         if (_selected is { IsAlive: true } unit && MayOrder)
         {
-            // Find the ground's height, which the map does not know: to a point deep inside a hill, pathfinding fails.
+            // Find the ground's height, which the map does not know.
             if (Physics.Raycast(point + Vector3.UnitY * ProbeHeight, -Vector3.UnitY, out RayHit ground, 2 * ProbeHeight, 1 << SceneLayers.TerrainLayer))
                 point = ground.Point;
             GroundSquadManager.Instance.RemoveMember(unit);

@@ -60,7 +60,7 @@ public sealed class NameplateItem : WorldUIItem
         }
     }
 
-    /// <summary>Whether the plate has only hit points and pointer, and no names.</summary>
+    /// <summary>Whether the plate shows its hit points without names.</summary>
     public bool IsShort
     {
         get;
