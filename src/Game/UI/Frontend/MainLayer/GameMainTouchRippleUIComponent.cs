@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Ripple that marks touches of the screen. A game mode can forbid it.</summary>
+/// <summary>Ripple that marks touches of the screen. Game modes forbid it by default.</summary>
 public sealed class GameMainTouchRippleUIComponent : GameMainUIComponent
 {
     private const float Speed = 1.4f, ShapeSize = 2, TotalTime = 0.5f;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Notice that a package is still being updated. Shown once for each package.</summary>
+/// <summary>Notice that a package is still being updated. Shown once per package in each run of the game.</summary>
 public static class WorkshopUpdateNotice
 {
     private static readonly HashSet<string> NotifiedGuids = [];
