@@ -106,7 +106,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
     public Control AddSwitch(string name, string label, Func<bool> read, Action<bool> write) =>
         AddChoice(name, label, read, write, [(false, TextOf(EToggleOption.closed)), (true, TextOf(EToggleOption.opened))]);
 
-    /// <summary>Adds a choice whose texts are not translated. A stored value that is not among the choices is shown, too.</summary>
+    /// <summary>Adds a choice whose texts are shown unchanged. A stored value that is not among the choices is shown, too.</summary>
     /// <param name="isList">Always use a drop-down list, for choices that are too expensive to step through.</param>
     public Control AddChoice<T>(string name, string label, Func<T> read, Action<T> write, IEnumerable<(T Value, string Text)> choices, bool isList = false) where T : notnull
     {

@@ -90,7 +90,7 @@ public sealed class SceneItemUISystem : IManager<SceneItemUISystem>
 }
 
 /// <summary>
-/// Shows an icon over its object while the object is active. Editors only deactivate deleted objects, whose icons must disappear.
+/// Shows an icon over its object while the object is active. The map editor only deactivates deleted objects, whose icons must disappear.
 /// </summary>
 public sealed class PureSceneItemUI : SceneComponent, ISceneItemUI
 {

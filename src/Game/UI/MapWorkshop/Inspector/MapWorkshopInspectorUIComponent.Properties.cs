@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Vantrel.Core.MapWorkshop;
 
-// Rows for the properties of the item's type. Changes are written to the item, which updates itself.
+// Rows for the properties of the item's type. Changes are written to the item.
 public sealed partial class MapWorkshopInspectorUIComponent
 {
     private void ShowProperties(DIYMapItemComponent? item)

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Named elements of the map workshop. Most panels have their own part of this class.</summary>
+/// <summary>Named elements of the map workshop. Some panels have their own part of this class.</summary>
 public sealed partial class MapWorkshopMainWindow_ViewBinding : UdocUIViewResource
 {
     /// <summary>Receives the pointer input for the map.</summary>

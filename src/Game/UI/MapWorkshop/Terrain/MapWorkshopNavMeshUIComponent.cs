@@ -24,7 +24,7 @@ public sealed class MapWorkshopNavMeshUIComponent : MapWorkshopUIComponent
         base.OnDeactivate();
     }
 
-    /// <summary>Hides the mesh when another map is loaded.</summary>
+    /// <summary>Hides the mesh when a map is loaded.</summary>
     private void Hide() => view.NavMeshToggle.Value = false;
 
     private void Show(bool isShown)

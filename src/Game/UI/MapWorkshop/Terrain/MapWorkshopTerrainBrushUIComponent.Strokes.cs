@@ -128,7 +128,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
 
     /// <summary>
     /// Uses the brush's brightness as opacity. Works on a copy of the texture: the renderer discards the pixels of textures that it draws,
-    /// but the catalogue still needs them.
+    /// but the brush still needs them.
     /// </summary>
     private void ShowShape()
     {
