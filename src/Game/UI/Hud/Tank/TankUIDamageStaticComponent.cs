@@ -34,7 +34,7 @@ public sealed class TankUIDamageStaticComponent : TankUIComponent
         base.OnDeactivate();
     }
 
-    /// <summary>Damage dealt and damage blocked by armour; in thousands above 1000.</summary>
+    /// <summary>Damage dealt and damage blocked by armour; both in thousands if one is above 1000.</summary>
     public static string TallyOf(int damage, int blocked) => damage > 1000 || blocked > 1000
         ? string.Create(CultureInfo.InvariantCulture, $"{damage / 1000f:0.00}k/ {blocked / 1000f:0.00}k")
         : $"{damage}/ {blocked}";

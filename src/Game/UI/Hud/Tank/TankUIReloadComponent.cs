@@ -195,7 +195,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         SetReloadTimeText(isReady ? gun.GetReloadTime() : reload.GetReloadLeftTime(), isReady);
     }
 
-    /// <summary>Shows a magazine gun's reload time. Between the rounds of a magazine, it has no unit, as this is not a full reload.</summary>
+    /// <summary>Shows a magazine gun's reload time. It has a unit only while a magazine is being loaded.</summary>
     private void UpdateMagazineReload(TankFire gun, MagazineReloadPlugin magazine)
     {
         bool isReady = magazine.IsReloaded();

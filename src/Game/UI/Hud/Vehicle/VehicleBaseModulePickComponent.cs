@@ -4,8 +4,8 @@ using Color = Vantrel.Engine.Color;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Shows a numbered button for each selectable part of the vehicle. As long as any part is selectable, each keeps its number, even if
-/// others break or are repaired: the player may be about to press it.
+/// Shows a numbered button for each selectable part of the vehicle. While the list is open, each keeps its number, even if others break or
+/// are repaired: the player may be about to press it.
 /// </summary>
 public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILateUpdatable
 {
