@@ -63,7 +63,7 @@ public sealed class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateUpdatable
 
     private void AddEntry(string number, BaseArmorMono piece, float degrees)
     {
-        // A plate hit from inside has an angle above 90°.
+        // Both sides of a plate count alike.
         degrees = MathF.Min(degrees, 180 - degrees);
         int armor = piece.GetArmor(_main!.TestBullet);
         string name = PieceNames.Of(piece);

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Fills vehicle cards of any list. A card may lack any of the elements.</summary>
+/// <summary>Fills cards and labels with the data of vehicles.</summary>
 public static class VehicleCardHelper
 {
     public static void BindBase(Control card, string rank, string name)

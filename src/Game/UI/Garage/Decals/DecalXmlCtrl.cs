@@ -58,7 +58,7 @@ public abstract class DecalXmlComponent : UIChildComponent<DecalXmlCtrl, DecalPa
             preview.Show(VehicleDecalDataManager.Instance.AsyncGetDecalTexture(decalGuid));
     }
 
-    /// <summary>Called at the start, when another slot is selected, and when the slots' content has changed.</summary>
+    /// <summary>Override this to show the current state of the slots.</summary>
     protected virtual void Refresh() { }
 }
 
