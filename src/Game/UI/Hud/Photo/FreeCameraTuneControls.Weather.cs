@@ -52,7 +52,7 @@ public sealed partial class FreeCameraTuneControls
         if (!_weatherFx.IsEngaged)
             _time.Show(_weatherFx.Hour + _weatherFx.Minute / 60f);
 
-        // Leave this page if its tab is gone: after a change of map, there may be no weather at all.
+        // Leave this page if its tab is gone.
         if (!tab.IsVisible && page.IsVisible)
         {
             page.IsVisible = false;

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Screen of the play field editor. Each opening starts from the initial state.</summary>
+/// <summary>Screen of the play field editor.</summary>
 public sealed class PlayFieldEditorPanelCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "playfieldeditorpanel_ui.udoc";
