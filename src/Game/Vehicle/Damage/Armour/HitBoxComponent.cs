@@ -89,7 +89,7 @@ public sealed class HitBoxComponent : BaseArmorComponent
         _penetratedPoints.Add(hole);
     }
 
-    /// <summary>Radius of a hole. On a reactive plate, a hole is as large as an element.</summary>
+    /// <summary>Radius of a hole. On a reactive plate, all holes have the same size.</summary>
     private float RadiusOf(BeHitPoint hole) => Plate is { isReactiveArmor: true } plate ? plate.reactiveArmorSize : hole.caliberInMetre;
 
     /// <summary>A hole in the plate's own space, since the plate turns with the turret.</summary>

@@ -84,7 +84,7 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
             Sleep();
     }
 
-    /// <summary>The point at which bots aim.</summary>
+    /// <summary>The main point at which bots aim.</summary>
     public Vector3 GetPosition() => vehicle?.GetBotPoint()?.Position ?? Vector3.Zero;
 
     /// <summary>The nearest point on the unit's boxes; inside a box, the point itself.</summary>
