@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public interface IVehicleController
 {
-    /// <summary>Whether this drive is in use. Of several drives, a unit uses one at a time.</summary>
+    /// <summary>Whether this is the selected drive of a ground vehicle or ship, which uses one at a time.</summary>
     bool isControllerActive { get; set; }
     VehicleInput? vehicleInput { get; set; }
     VehicleOutput? vehicleOutput { get; set; }

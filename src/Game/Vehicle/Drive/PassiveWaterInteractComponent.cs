@@ -23,7 +23,7 @@ public sealed partial class PassiveWaterInteractComponent : GameComponent<Passiv
     /// <summary>Whether all check points for drowning are under water.</summary>
     public PropValue<bool> IsDrowning { get; } = new();
 
-    /// <summary>Whether the centre of gravity, or the first or last road wheel of a track, is under water.</summary>
+    /// <summary>Whether the centre of gravity, or the first or last road wheel on either side, is under water.</summary>
     public PropValue<bool> IsInWater { get; } = new();
 
     public override void OnActivate()

@@ -2,7 +2,7 @@ using Window = Vantrel.Core.GameMainInternalDamageReplayUIComponent;
 
 namespace Vantrel.Core;
 
-/// <summary>A copy of a unit's plates and modules, for the camera of damage replays.</summary>
+/// <summary>A copy of a unit's plates and modules, for damage replays.</summary>
 public sealed class DamageReplayCache : IRecyable
 {
     /// <summary>The copies of plates and modules, in the order of the unit's own lists.</summary>

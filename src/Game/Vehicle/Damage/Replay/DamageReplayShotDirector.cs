@@ -6,7 +6,7 @@ public enum EDamageReplayShot { SideProfile = 0, LowHero = 1, HighCrane = 2, Rea
 /// Framing of a damage replay: how the camera follows the shell, and where
 /// it settles after the hit. At a yaw of 0, it is on the side from which the shell came.
 /// </summary>
-/// <param name="lookAhead">Distance ahead of the shell at which the camera aims.</param>
+/// <param name="lookAhead">Distance ahead of the shell at which the camera aims after the hit.</param>
 /// <param name="focusBias">Weight of the centre of the damage in that aim, from 0 to 1.</param>
 /// <param name="sideSign">1 or -1: the side of the shell's path.</param>
 public readonly record struct DamageReplayShotPlan(
