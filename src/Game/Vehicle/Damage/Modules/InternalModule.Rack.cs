@@ -67,7 +67,6 @@ public sealed partial class InternalModule
         if (ammoSharedVerts.Length > 0 || !separateMeshCache.Exists(static group => group.verts.Length > 0))
             return;
 
-        // Creates new groups, since other vehicles of the kind may still use the old ones.
         var numbers = new Dictionary<Vector3, int>();
         separateMeshCache = [.. separateMeshCache.Select(group => new SeparateMeshCache { triangles = [.. group.triangles.Select(corner => NumberOf(group.verts[corner]))] })];
         ammoSharedVerts = [.. numbers.Keys];
