@@ -69,7 +69,7 @@ public abstract class SocialPanelXmlComponent : UIChildComponent<SocialPanelCtrl
         Listen(AccountManager.Instance.SessionRevision, HandleSessionRevisionChanged);
     }
 
-    /// <summary>Called when the account changes while the panel is open, also on signing out.</summary>
+    /// <summary>Called after each login and logout while the panel is open.</summary>
     protected virtual void OnSessionChanged()
     {
     }

@@ -41,7 +41,7 @@ public sealed class PropMeta
     /// <summary>Names of the enum values in the code, independent of the language.</summary>
     public string[] enumNames { get; } = [];
 
-    /// <summary>Translated names of the enum values.</summary>
+    /// <summary>Display names of the enum values.</summary>
     public string[] EnumLabels => Array.ConvertAll(enumValues, static value => LocalizationManager.Get(value switch
     {
         eTag tag => tag.GetNameKey(),

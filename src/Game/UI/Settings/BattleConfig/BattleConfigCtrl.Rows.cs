@@ -90,7 +90,7 @@ public sealed partial class BattleConfigCtrl
         button.Click += (_, _) => onClick();
     }
 
-    /// <summary>Adds a read-only value, which is not translated.</summary>
+    /// <summary>Adds a read-only value, which is shown unchanged.</summary>
     public void AddStats(string label, string value) => AddRow("tpl-bc-stats", label).Part<TextBlock>("value").Text = value;
     public void AddStats(string label, int value) => AddStats(label, LocalizationManager.Number(value));
     public void AddStats(string label, long value) => AddStats(label, value.ToString(CultureInfo.InvariantCulture));
@@ -104,7 +104,7 @@ public sealed partial class BattleConfigCtrl
         field.Changed += onChanged + (_ => Validate());
     }
 
-    /// <summary>Adds a list of choices, which are not translated.</summary>
+    /// <summary>Adds a list of choices, which are shown unchanged.</summary>
     public void AddDropdown(string label, string currentValue, IReadOnlyList<string> options, Action<string> onChanged)
     {
         Dropdown dropdown = AddRow("tpl-bc-dropdown", label).Part<Dropdown>("dropdown");
@@ -127,14 +127,14 @@ public sealed partial class BattleConfigCtrl
         return container;
     }
 
-    /// <summary>Adds radio buttons. Their texts are not translated.</summary>
+    /// <summary>Adds radio buttons. Their texts are shown unchanged.</summary>
     public void AddRadioGroup(IReadOnlyList<string> labels, int selectedIndex, Action<int> onChanged)
     {
         var list = (Panel)Add("tpl-bc-choices");
         ChooseOneOf([.. labels.Select(label => AddChoice(list, label))], selectedIndex, onChanged);
     }
 
-    /// <summary>Adds radio buttons with map images. Their texts are not translated.</summary>
+    /// <summary>Adds radio buttons with map images. Their texts are shown unchanged.</summary>
     public void AddMapRadioGroup(IReadOnlyList<(string Label, MapData Map)> options, int selectedIndex, Action<int> onChanged)
     {
         var list = new WrapPanel();

@@ -2,7 +2,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Creates, loads and saves the player's designs, through the save and load panels of the main overlay.</summary>
+/// <summary>Creates designs, and loads and saves them through the panels of the main overlay.</summary>
 public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUIComponent, ILoadSaveHandler
 {
     private readonly List<YamlDIYVehicleInfo> _filterUserDefines = [];
