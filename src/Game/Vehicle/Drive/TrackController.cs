@@ -33,7 +33,7 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
     public MeshRenderer? leftTrack { get; set; }
     public MeshRenderer? rightTrack { get; set; }
 
-    /// <summary>Whether the vehicle has tracks with links, whose nodes and road wheels are placed by jobs.</summary>
+    /// <summary>Whether the vehicle has tracks with links. A job system then places the road wheels and their nodes.</summary>
     public bool B_CalculateWheelOrBonePosition { get; set; }
 
     /// <summary>This vehicle's copy of the additional action in its engine record, if any.</summary>

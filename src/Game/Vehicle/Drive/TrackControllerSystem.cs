@@ -29,7 +29,7 @@ public struct TrackWheelFrameData
     public Vector3 DirUp;
 }
 
-/// <summary>Job system that places the road wheels and track nodes of all vehicles with tracks of links.</summary>
+/// <summary>Job system that places the road wheels and their track nodes, for all vehicles with tracks of links.</summary>
 public sealed class TrackControllerSystem : VtrJobSystem<TrackController>
 {
     /// <summary>Large batches, since a wheel takes nanoseconds and waking a thread microseconds.</summary>
@@ -132,7 +132,7 @@ public sealed class TrackControllerSystem : VtrJobSystem<TrackController>
                 if (!frame.IsActive)
                     continue;
 
-                // On the ground, the node lies at the point of contact; in the air, it follows the suspension.
+                // On the ground, the node lies at the point of contact; in the air, it sags from its rest pose.
                 float lift = frame.IsGrounded
                     ? -Vector3.Dot(frame.DefaultBonePosition - frame.WheelHitPoint, frame.DirUp)
                     : frame.WheelColCenterY + wheel.SuspensionYOffset - frame.BoneSagValue;

@@ -13,7 +13,7 @@ public sealed class VehicleInput
     /// <summary>Additional steering by an aid that turns the hull towards the gun's target.</summary>
     public float extraSteerG { get; set; }
 
-    /// <summary>While false the drives ignore the controls.</summary>
+    /// <summary>Whether the driver may control the unit.</summary>
     public bool canControl { get; set; }
 
     public VehicleAircraftInput aircraftInput { get; set; } = new();
@@ -78,7 +78,7 @@ public sealed class VehicleOutput
 [LuaApi]
 public sealed class VehicleState
 {
-    /// <summary>While false the drives ignore the driver.</summary>
+    /// <summary>False once the vehicle is destroyed.</summary>
     public bool isEngineRunning { get; set; }
 
     /// <summary>The body that the drive moves.</summary>

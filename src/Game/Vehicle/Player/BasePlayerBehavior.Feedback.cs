@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 
 using Line = CrewVoiceManager.CrewVoiceType;
 
-// Sound and gamepad feedback of weapons and radar for all kinds of units, and the battle result.
+// Feedback of weapons and radar for all kinds of units, and the battle result.
 public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
 {
     /// <summary>Milliseconds after which the crew reports the result of a shot.</summary>
@@ -63,8 +63,8 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
     }
 
     /// <summary>
-    /// Continues the unit's battle result. If it counts, it is saved
-    /// when the unit dies or is removed. Call while adding listeners.
+    /// Starts or continues the unit's battle result. If it counts, it is
+    /// saved when the unit dies or is removed. Call while adding listeners.
     /// </summary>
     protected void RecordBattle()
     {

@@ -31,7 +31,7 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
     private Animator Animator => Config.animator!;
     private CharacterController Character => Config.characterController!;
     private VehicleComponentsReferenceManager Parts => Config.vehicleInitSystem!.referenceManager!;
-    /// <summary>Whether a recording or another client sets the position, so that only the animation is left to do here.</summary>
+    /// <summary>Whether a recording or another client sets the position.</summary>
     private bool IsOnlyShown => Config.vehicleInitSystem is { IsReplayed: true } || Config.vehicleInitSystem!.basePawn?.IsRemoteControlled.Get() == true;
     private float SpeedShare => (_input.Y < 0 ? MinSpeedBuffedCoff : MaxSpeedBuffedCoff).GetBuffValue(1);
     private bool IsSteered => !isDestroyed && IsManned;

@@ -15,7 +15,7 @@ public sealed class MechAnimatorController : SceneComponent
     }
 }
 
-/// <summary>A foot. Its trigger reports when it touches the ground.</summary>
+/// <summary>A foot. Its trigger reports what it touches.</summary>
 public sealed class MechLegEndPoint : SceneComponent, ITriggerHooks
 {
     public event Action<Collider>? OnCollisionEnterTriggered;
