@@ -19,7 +19,7 @@ public sealed class FireSystemBulletFiredEvent : StableEvent<BulletFiredInfo>;
 [LuaApi]
 public sealed class FireSystemOnHitGodModeEvent : StableEvent;
 
-/// <summary>Raised with the damage that the weapon has done. The position is that of the damaged unit, or zero.</summary>
+/// <summary>Raised with the damage that the weapon has done. The position is on the damaged unit, or zero.</summary>
 [LuaApi]
 public sealed class FireSystemDamagedEvent : StableEvent<int, Vector3>;
 
