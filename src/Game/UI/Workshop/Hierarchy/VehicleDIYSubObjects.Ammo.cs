@@ -93,7 +93,7 @@ public static partial class VehicleDIYSubObjects
         List<BulletData> racks = (DIYDataManager.Instance.GetData(rule.itemGuid) as DIYGunData)?.GetTankFireParam().bulletData ?? [], single = [];
         foreach (BulletData shell in racks.SelectMany(static shell => shell is ChainBulletData { chainBullets: { Count: > 0 } belt } ? belt : [shell]))
         {
-            // Add the shells of mixed belts only once, as different belts often contain the same shells in another order.
+            // Add the shells of mixed belts only once, as different belts often contain the same shells.
             if (racks.Contains(shell) || !racks.Concat(single).Any(known => known.Name == shell.Name))
                 single.Add(shell);
         }

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The named elements of the vehicle workshop, in the order of the panels that use them.</summary>
+/// <summary>The named elements of the vehicle workshop, grouped by panel.</summary>
 public sealed class VehicleWorkshopMainWindow_ViewBinding : UdocUIViewResource
 {
     // General.
