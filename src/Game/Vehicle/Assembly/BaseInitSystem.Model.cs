@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Steps of the assembly that are common to all units with a model of plates and modules.
+// Steps of the assembly that several kinds of units share.
 public abstract partial class BaseInitSystem
 {
     /// <summary>Minimum box around a model, in metres.</summary>

@@ -34,7 +34,7 @@ public abstract partial class BaseInitSystem
         _onDamagedInternalModule?.Invoke(damageInfo);
     }
 
-    /// <summary>Prepares the replay of the fatal shot, if the player wants one.</summary>
+    /// <summary>Prepares the death replay, if the player wants one.</summary>
     public void SetDeathReplay(InternalModuleDamageInfo damageInfo)
     {
         if (!CommonDataManager.Instance.GetMiscSetting().isDeathReplay.ToBool())

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Queries of bots, displays and commanders.
+// Queries about this unit and others.
 public abstract partial class BaseInitSystem
 {
     /// <summary>Height of eyes and targets above the point at which bots aim.</summary>

@@ -87,7 +87,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
 
     public IReadOnlyList<RegisteredSkin> GetRegisteredSkins(string vehicleName) => _registeredSkins.GetValueOrDefault(vehicleName) ?? [];
 
-    /// <summary>The folder of a vehicle's skin; empty if it is not installed.</summary>
+    /// <summary>The folder of a vehicle's skin; empty if none is found.</summary>
     /// <param name="name">Name of the skin's folder. Many shared skins have the same name.</param>
     /// <param name="guid">Empty if unknown: the skin is then identified by name only.</param>
     public string FindSkinFolder(string vehicleName, string name, string guid)
