@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Hint on a button, if the player wants any: its key or a word.</summary>
+/// <summary>Hints for buttons, such as their keys.</summary>
 internal static class KeyHint
 {
     /// <summary>Longest key name, like "F10", that leaves room for the button's icon.</summary>
@@ -19,7 +19,7 @@ internal static class KeyHint
         : LocalizationManager.Format(keyboardText, PointerKey.DisplayText().Split(" | ")[0]);
 
     /// <summary>
-    /// Name of the key for an action that also has a button on the screen. If no gamepad button triggers
+    /// Name of the key for an action that also has a button on the screen. On a gamepad without a button for
     /// the action, returns the name of the one that shows the pointer, so that the player can click.
     /// </summary>
     public static string Of(InputAction action)
@@ -40,7 +40,7 @@ internal static class KeyHint
                 ToolTip.SetTip((Control)label.Parent!, word);
             label.Text = action is null || word.Length > 0 && InputActionManager.IsTouchScreen() ? word : Of(action);
 
-            // A long text hides the button's icon or count.
+            // The styles make room for a long text.
             ((Control)label.Parent!).Classes.Set("worded", IsEnabled && label.Text.Length > MaxSignLength);
         });
     }

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Marker interface for modes with capture zones but no screen of their own to show them.</summary>
+/// <summary>Marker interface for modes in which the battle HUD shows a ring over each capture zone.</summary>
 public interface ICaptureZoneMarkerMode;
 
 /// <summary>A ring over each capture zone, in modes that implement <see cref="ICaptureZoneMarkerMode"/>.</summary>

@@ -7,7 +7,7 @@ using GameColor = Vantrel.Engine.Color;
 
 namespace Vantrel.Core;
 
-/// <summary>Units on the tactical map. The player selects a friend and clicks a destination, to which a line then leads.</summary>
+/// <summary>Units on the tactical map, with lines to the destinations that the player has ordered.</summary>
 public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
 {
     /// <summary>In metres.</summary>
