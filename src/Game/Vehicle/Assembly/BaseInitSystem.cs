@@ -171,7 +171,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
 
     public virtual BaseRadarSystem? GetRadarSystem() => null;
 
-    /// <summary>The unit's camera; null if the local player has never looked out of this unit.</summary>
+    /// <summary>The unit's camera; null if it has none.</summary>
     public virtual Camera? GetMainCamera() => null;
 
     /// <summary>All weapons of the unit.</summary>
@@ -183,7 +183,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     /// <summary>In metres.</summary>
     public virtual int GetViewDistance() => 500;
 
-    /// <summary>The point that bots aim at.</summary>
+    /// <summary>The main point that bots aim at.</summary>
     public virtual Transform? GetBotPoint() => null;
     public Vector3 GetPlayerPosition() => GetBotPoint()?.Position ?? GetPosition();
 

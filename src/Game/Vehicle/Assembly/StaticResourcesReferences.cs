@@ -19,7 +19,7 @@ public sealed class StaticResourcesReferences : SceneComponent
     public RenderTexture? topCameraModuleRT;
     public RenderTexture? replayCameraModuleRT;
 
-    /// <summary>The loaded resources; null until then.</summary>
+    /// <summary>Null until the component is created.</summary>
     public static StaticResourcesReferences? Instance { get; private set; }
 
     public VehicleFireCrossEffectData? defaultFireCrossEffectData { get; set; }

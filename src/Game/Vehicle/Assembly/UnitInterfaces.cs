@@ -29,7 +29,7 @@ public interface ISmokeAreaComponent
     void SetSmoke(float time, float duration, float scale);
 }
 
-/// <summary>A unit that looks different while its player drives it.</summary>
+/// <summary>A unit that can look different through its own camera.</summary>
 public interface IPlayerViewPresentationTarget
 {
     ThermalVisionProfile? PlayerThermalVisionProfile { get; }

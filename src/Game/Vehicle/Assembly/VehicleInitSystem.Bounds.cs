@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// The coarse boxes around a vehicle.
+// The coarse box around a vehicle's hull.
 public sealed partial class VehicleInitSystem
 {
     /// <summary>Creates the box with which the hull pushes debris. The box also keeps light away from the ground below the hull.</summary>

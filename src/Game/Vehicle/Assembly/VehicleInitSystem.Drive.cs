@@ -63,7 +63,7 @@ public sealed partial class VehicleInitSystem
 
     /// <summary>
     /// Raises or lowers the start position of a boat to its draught, or it would begin with a plunge.
-    /// Some spawn points lie below the surface, since the sea was added later.
+    /// Some spawn points lie below the surface.
     /// </summary>
     internal Vector3 AtDraught(Vector3 start)
     {

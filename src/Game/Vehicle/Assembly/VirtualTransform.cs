@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A pose relative to a part of a unit, without a scene object of its own: a pivot, or a point to aim at.</summary>
+/// <summary>A pose relative to a part of a unit, without a scene object of its own.</summary>
 public readonly struct VirtualTransform
 {
     private readonly Quaternion _localRotation;
