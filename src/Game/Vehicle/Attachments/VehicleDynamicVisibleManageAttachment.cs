@@ -23,7 +23,7 @@ public sealed class VehicleDynamicVisibleManageAttachment : OcclusionCullTargetC
         _exteriorManagement = null;
     }
 
-    /// <summary>The four corners of the vehicle at half its height, its top, the point at which bots aim, and the muzzle.</summary>
+    /// <summary>The four corners of the vehicle at half its height, its top, the main point at which bots aim, and the muzzle.</summary>
     protected override void BuildProbe(List<VirtualTransform> viewPoints, out int probeIndex, out Transform center, out float radius)
     {
         VehicleInitSystem vehicle = Config.Vehicle!;

@@ -22,7 +22,7 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
     public List<Transform> RightUpperWheels = [];
     public List<Transform> LeftUpperWheels = [];
 
-    /// <summary>The point at which bots aim.</summary>
+    /// <summary>The main point at which bots aim.</summary>
     public SceneObject? BotPoint;
     public SceneObject? CenterOfGravity;
     public SceneObject? MainCameraFollowTarget;
