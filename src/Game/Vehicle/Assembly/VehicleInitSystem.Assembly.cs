@@ -178,7 +178,7 @@ public sealed partial class VehicleInitSystem
         parts.InternalModules = [];
     }
 
-    /// <summary>Turns off the turret's colliders until the vehicle dies, except those for hits. The turret of a wreck may lie on the ground.</summary>
+    /// <summary>Until the vehicle dies, only the turret's colliders for hits are on. The turret of a wreck may lie on the ground.</summary>
     private void DisableTurretColliders()
     {
         foreach (Collider collider in referenceManager!.TurretSceneNode?.Collect<Collider>() ?? [])
