@@ -9,6 +9,6 @@ public readonly struct WeaponHandle(IBaseFireSystem? weapon)
     private readonly IBaseFireSystem? _weapon = weapon;
     private readonly BaseInitSystem? _unit = weapon?.baseInitSystem;
 
-    /// <summary>The weapon; null without one, or once its unit has left the battle.</summary>
+    /// <summary>The weapon; null without one, or once it is gone.</summary>
     public IBaseFireSystem? Weapon => _weapon?.baseInitSystem == _unit ? _weapon : null;
 }

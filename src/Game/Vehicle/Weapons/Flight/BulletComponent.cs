@@ -60,7 +60,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     public Quaternion SmoothedRotation { get; private set; } = Quaternion.Identity;
     public long BulletUid { get; private set; }
     public BulletData BulletData { get; private set; } = null!;
-    /// <summary>The weapon to which the shot belongs; null once the shooter has left the battle.</summary>
+    /// <summary>The weapon to which the shot belongs; null once it is gone.</summary>
     public IBaseFireSystem? FireOwner => _fireOwner.Weapon;
     /// <summary>Whether the projectile is in flight: true from its launch to its end.</summary>
     public bool IsInitialized { get; private set; }

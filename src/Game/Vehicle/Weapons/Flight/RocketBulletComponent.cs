@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Phases of a missile: motor burning; burnt out; near the target; holding its course without a signal; given up.</summary>
+/// <summary>Phases of a missile: motor burning; burnt out; not used; holding its course without a signal; given up.</summary>
 public enum EMissilePhase { Boost = 0, Coast = 1, Terminal = 2, Inertial = 3, Ballistic = 4 }
 
 /// <summary>A rocket or missile was launched (<see cref="state"/> is set), or its flight is over.</summary>
