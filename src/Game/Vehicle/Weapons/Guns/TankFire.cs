@@ -39,7 +39,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
 
     public ToggleBulletIDEvent OnToggleBulletID => _onToggleBulletID ??= new ToggleBulletIDEvent();
 
-    /// <summary>The data of this gun. Changes do not affect other guns.</summary>
+    /// <summary>A copy of the gun's data.</summary>
     public TankFireParameter? tankFireParam { get; private set; }
 
     /// <summary>The trajectory of the chosen shell.</summary>

@@ -52,7 +52,7 @@ public abstract partial class BulletData
         return size;
     }
 
-    /// <summary>Returns the damage to the building.</summary>
+    /// <summary>Returns the shell's damage to buildings.</summary>
     public int OnHitBuilding(Building building)
     {
         int harm = GetDamageToBuildings();

@@ -91,7 +91,7 @@ public sealed class InternalModuleBulletData
     /// <summary>In kilograms.</summary>
     public float mass;
 
-    /// <summary>Distance behind the plate at which the shell bursts, in metres.</summary>
+    /// <summary>Distance behind the point of impact at which the shell bursts, in metres.</summary>
     public float fuseDelay;
 
     /// <summary>A plate thicker than this, in millimetres, sets off the fuse.</summary>
