@@ -130,8 +130,8 @@ public static partial class DIYCreateVehicleUtil
     }
 
     /// <summary>
-    /// Cost of everything that other players would load, including parts kept from the last assembly. Parts
-    /// on turrets count once for each turret below them, since each one moves them again.
+    /// Cost of all parts, including those kept from the last assembly. Parts on turrets
+    /// count once for each turret below them, since each one moves them again.
     /// </summary>
     private static long GetCost(Transform root)
     {

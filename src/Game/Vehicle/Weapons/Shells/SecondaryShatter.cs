@@ -19,13 +19,13 @@ public sealed partial class SecondaryShatter
     public MultipleParameter shellMassToShatterCount;
     public List<Shatter> shatters = [];
 
-    /// <summary>Maximum number of times that one shot throws splinters.</summary>
+    /// <summary>Maximum number of times that a kinetic shot throws splinters.</summary>
     public int maxFragCount;
 
     /// <summary>In millimetres.</summary>
     public int minShatterPenetration;
 
-    /// <summary>Penetration of splinters, as a fraction of the shot's residual penetration.</summary>
+    /// <summary>Penetration of splinters, as a fraction of a kinetic shot's residual penetration.</summary>
     public float shatterPenetrationRatio;
 
     public int PenetrationOf(int residualPenetration) => IntMath.Round(MathF.Max(shatterPenetrationRatio * residualPenetration, minShatterPenetration));

@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Traces an armour-piercing shot through a unit. It loses speed with every plate, damages the modules
+/// Traces an armour-piercing shot through armour. It loses speed with every plate, damages the modules
 /// in its way, throws splinters behind plates, and may explode on its way if it has a filling.
 /// </summary>
 internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, ModuleDamageMap modules)
@@ -43,7 +43,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
             vehicle.DamageInfo.isFullPenetration = isFullPenetration;
     }
 
-    /// <summary>Traces the shot through the unit. Returns whether nothing has stopped it.</summary>
+    /// <summary>Traces the shot. Returns whether nothing has stopped it.</summary>
     private bool TracePath()
     {
         Vector3 last = _start;
