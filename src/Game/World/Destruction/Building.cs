@@ -72,7 +72,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     private int _builtHealth;
     private Quaternion _rotationBefore;
 
-    /// <summary>Incremented by each fall and restoration, so that the delayed steps of an earlier fall are dropped.</summary>
+    /// <summary>Incremented by each fall and restoration, so that an earlier fall does not switch the animator off.</summary>
     private int _generation;
 
     /// <summary>Raised when the building begins to go down, in whatever way, or is restored.</summary>

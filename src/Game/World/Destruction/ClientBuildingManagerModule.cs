@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Handles the server's reports of fallen buildings.</summary>
+/// <summary>Handles a server's reports of fallen buildings. The game itself does not use it.</summary>
 public sealed class ClientBuildingManagerModule
 {
     private const float SamePlace = 1e-10f;

@@ -177,7 +177,7 @@ public sealed class FallingTrees : SceneComponent
         tree.Transform.SetPose(kind.FootOf(number), Quaternion.Identity);
         fall(tree);
 
-        // The building has turned to where it is pushed. The crown must not turn with it.
+        // The building has turned so that it falls along the push. The crown must not turn with it.
         MeshRenderer crown = tree.MainModel!.GetBelow<MeshRenderer>()!;
         (crown.Mesh, crown.Material) = (kind.Levels[0], kind.Material);
         crown.Transform.LocalScale = new Vector3(kind.HeightOf(number));

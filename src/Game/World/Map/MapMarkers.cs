@@ -72,7 +72,7 @@ public sealed class BuildingLODComponent : BaseLODComponent;
 /// <summary>Marks an object for which no LODs should be made. Has no effect.</summary>
 public sealed class IgnoreLODComponent : SceneComponent;
 
-/// <summary>Found on the trees of package maps. Has no function: plants choose their LODs themselves.</summary>
+/// <summary>Marks a tree of a map. Has no function: plants choose their LODs themselves.</summary>
 public sealed class TreeLODManager : SceneComponent;
 
 /// <summary>Forces a fixed LOD, whatever the distance.</summary>

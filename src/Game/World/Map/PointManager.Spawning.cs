@@ -24,7 +24,7 @@ public sealed partial class PointManager
     public void AsyncSpawnGivenPoints(ESpawnPointType spawnPointType, IEnumerable<Transform> points, Action<Transform> onSpawnPoint, AbstractBattlePlayer? player = null) =>
         Enqueue(new SpawnPointInfo(spawnPointType, TeamManager.Team.none, [.. points.Select(static point => point.Object)], onSpawnPoint, player));
 
-    /// <summary>Whether a unit of this player waits for a spawn point. Requests for which the side has no point do not count.</summary>
+    /// <summary>Whether a unit of this player waits for a spawn point. Requests for which there is no point do not count.</summary>
     public bool IsQueued(AbstractBattlePlayer player) => _spawnPointInfoQueue.Exists(request => request.Player == player && PlacesOf(request).Length > 0);
 
     /// <summary>Removes the player's requests.</summary>
