@@ -12,7 +12,7 @@ public interface IOilFireComponent
 /// <summary>Flames and smoke that are simply on or off.</summary>
 public sealed class SimpleOilFireComponent : SceneComponent, IOilFireComponent
 {
-    /// <summary>A fire with fewer seconds left is not shown.</summary>
+    /// <summary>No flames are started for a fire with fewer seconds left.</summary>
     private const float MinFireTime = 1;
 
     public ParticleSystem[] particleSystems = [];
