@@ -44,7 +44,7 @@ public sealed class DamageReplay : PooledRecord
     [ProtoMember(12)] public float KernelDistance { get; set; }
     [ProtoMember(13)] public NestRecycleList<DamageReplayKernelPoint> DamageReplayKernelPoints { get; } = [];
     [ProtoMember(14)] public float OverpressureDistance { get; set; }
-    /// <summary>Centre of a blast inside the vehicle.</summary>
+    /// <summary>Centre of a blast or fire.</summary>
     [ProtoMember(15)] public Vector3? OverpressurePoint { get; set; }
     [ProtoMember(16)] public float OverpressureRadius { get; set; }
     [ProtoMember(17)] public NestRecycleList<DamageReplayKernelModule> DamageReplayKernelModules { get; } = [];

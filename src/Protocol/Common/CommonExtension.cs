@@ -2,7 +2,7 @@ namespace Network.Common;
 
 public static class CommonExtension
 {
-    /// <summary>Short name for lists of servers, the same in every language.</summary>
+    /// <summary>Short name, the same in every language.</summary>
     public static string GetDisplayText(this Region region) => region switch
     {
         Region.RegionChina => "CN",
