@@ -14,7 +14,7 @@ public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
     public string itemGUID = "";
     public string editorAssetGuid = "";
 
-    /// <summary>Old designs can still use the part, but the catalogue does not offer it.</summary>
+    /// <summary>Old designs can still use the part, but the workshop does not offer it.</summary>
     public bool isDeprecated;
 
     /// <summary>Sort order in the catalogue, lowest first.</summary>

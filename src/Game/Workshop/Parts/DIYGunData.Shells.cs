@@ -3,9 +3,7 @@ namespace Vantrel.Core.Data;
 // The shells of a placed gun: the player's own, or the part's with the player's factors.
 public sealed partial class DIYGunData
 {
-    /// <summary>
-    /// Maximum number of shells in a gun, even if the design contains more, since each default name is compared with all other names.
-    /// </summary>
+    /// <summary>Maximum number of shells that a gun takes from its design, since each default name is compared with all other names.</summary>
     private const int MaxShells = 64;
 
     /// <summary>Creates a shell of the class that suits the player's values, including the properties that only this class has.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>A design that the player has saved.</summary>
+/// <summary>A design in the player's folder.</summary>
 public sealed class YamlDIYVehicleInfo : AbstractMetaDIYVehicleInfo
 {
     [NotStored] public required string yamlFilePath;
