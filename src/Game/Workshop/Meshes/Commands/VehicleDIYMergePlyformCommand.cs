@@ -23,7 +23,7 @@ public sealed class VehicleDIYMergePlyformCommand : VehicleDIYBaseCommand
         int corners = target.Shape.Positions.Count;
         foreach (DIYUserDefined.Rule rule in rules)
         {
-            // Skip ancestors of the current part: removing them would remove it, too.
+            // Skip ancestors of the current part, or it would be attached to itself.
             if (MeshOf(rule) is not { } mesh || rule == currentRule || IsAbove(rule))
                 continue;
 
