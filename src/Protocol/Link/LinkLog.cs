@@ -1,6 +1,6 @@
 namespace Vantrel.Protocol;
 
-/// <summary>Logs connections to the standard output, where network faults are looked for, and not to the game's log.</summary>
+/// <summary>Logs connections to the standard output, and not to the game's log.</summary>
 internal static class LinkLog
 {
     public static void Info(string text) => Console.WriteLine(text);

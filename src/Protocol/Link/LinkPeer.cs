@@ -81,7 +81,7 @@ public sealed class LinkPeer
     /// <summary>Whether the link has the peer in its queue for handling messages.</summary>
     internal bool IsScheduled { get; set; }
 
-    /// <summary>The number in each datagram, which only the client and its server know.</summary>
+    /// <summary>The number in each datagram by which both sides recognize the connection.</summary>
     internal uint Cookie => _cookie;
 
     /// <summary>Whether no datagram has arrived for a while.</summary>

@@ -19,7 +19,7 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
 
     /// <summary>
     /// Number of the current endpoint. It keeps growing from one round over the endpoints to the next. It is stored here because the socket
-    /// forgets its target after any failure.
+    /// forgets its target after a failure.
     /// </summary>
     private int _place;
     private LinkPeer? _peer;
