@@ -39,7 +39,7 @@ internal static class DeformableMeshBatcher
         }
     }
 
-    /// <summary>Hash of the meshes' content, since a design can change under the same name.</summary>
+    /// <summary>Hash of the meshes' positions, since a design can change under the same name.</summary>
     private static string KeyOf(ProceduralMeshCache[] caches)
     {
         var hash = new XxHash3();

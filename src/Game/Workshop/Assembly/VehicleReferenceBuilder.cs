@@ -308,7 +308,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
         }
     }
 
-    /// <summary>Creates a reference point that no part provides.</summary>
+    /// <summary>Creates a reference point that belongs to no part.</summary>
     private SceneObject CreateFallbackPoint(string name, Vector3 position) => CreateChild(Scene.Create(StandInName, root.Transform), name, position);
 
     private static SceneObject CreateChild(SceneObject parent, string name, Vector3 position = default)

@@ -13,7 +13,7 @@ public static class VehicleDIYSettingKeys
     /// <summary>Keys of the screen's layout.</summary>
     public const string HierarchyWidth = "HIERARCHY_WIDTH", HierarchyCollapsed = "HIERARCHY_COLLAPSED", InspectorWidth = "INSPECTOR_WIDTH", InspectorCollapsed = "INSPECTOR_COLLAPSED";
 
-    /// <summary>Key of the paths from which the player has imported models.</summary>
+    /// <summary>Key of the paths from which the player has chosen models.</summary>
     public const string ModelPaths = "MODEL_PATHS";
 
     public static T Get<T>(string key, T defaultValue) => CommonDataManager.Instance.GetPropertyValue(Group, key, defaultValue);
