@@ -16,7 +16,7 @@ public sealed class DIYTurretData : DIYBaseData, ITurretParamProvider
 
     public override DIYDataEnum GetDataType() => DIYDataEnum.Turret;
 
-    /// <summary>Includes an additional slot on the turret's roof.</summary>
+    /// <summary>Includes an additional slot one metre above the turret's origin.</summary>
     public override DIYSlotInfo[] GetSlotInfos() => [.. slotInfos, new DIYSlotInfo { position = Vector3.UnitY }];
 
     public TurretParameter GetTurretParam()

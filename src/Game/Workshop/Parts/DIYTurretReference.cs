@@ -16,7 +16,7 @@ public sealed class DIYTurretReference : DIYBaseReference
     private readonly InitialValues _cameraFollowTargetOffset = new();
     private VehicleDIYFloatingTextComponent? _cameraFollowTargetDump;
 
-    /// <summary>Includes an additional slot on the turret's roof.</summary>
+    /// <summary>Includes an additional slot one metre above the turret's origin.</summary>
     public override Transform[] GetSlotTransforms()
     {
         if (!defaultSlot.Exists())

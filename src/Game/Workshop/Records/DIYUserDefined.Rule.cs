@@ -13,7 +13,7 @@ public sealed partial class DIYUserDefined
         /// <summary>GUID of the part.</summary>
         public string itemGuid = "";
 
-        /// <summary>Whether this is marked as the main hull, turret or gun.</summary>
+        /// <summary>Whether this is marked as the main part of its kind.</summary>
         public bool isMain;
 
         /// <summary>GUID of the rule whose part this one is attached to; empty if there is none.</summary>

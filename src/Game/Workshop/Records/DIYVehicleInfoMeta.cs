@@ -25,7 +25,7 @@ public sealed class BinaryDIYVehicleInfoMeta : AbstractDIYVehicleInfoMeta
     public string thumbnailFileName = "";
 }
 
-/// <summary>Summary of a design that the player has saved.</summary>
+/// <summary>Summary of a design in the player's folder.</summary>
 public sealed class YamlDIYVehicleInfoMeta : AbstractDIYVehicleInfoMeta
 {
     /// <summary>Version of the summaries. Older ones lack data and are created anew.</summary>
