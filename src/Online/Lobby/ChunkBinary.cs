@@ -22,7 +22,7 @@ public sealed class ChunkBinary
     private double _lastResponseAt;
     private bool _isRefused;
 
-    /// <summary>Begins a download.</summary>
+    /// <summary>Prepares a download.</summary>
     /// <param name="hashes">The hashes of the chunks, in order.</param>
     /// <param name="known">Chunks that this game already has, by their hashes. They are not downloaded.</param>
     public ChunkBinary(List<uint> hashes, IReadOnlyDictionary<uint, byte[]> known)
@@ -33,7 +33,7 @@ public sealed class ChunkBinary
         _waiting = new Queue<uint>(hashes.Distinct().Where(hash => !known.ContainsKey(hash)));
     }
 
-    /// <summary>Begins an upload.</summary>
+    /// <summary>Prepares an upload.</summary>
     public ChunkBinary(byte[] buffer)
     {
         _type = EChunkBinaryType.Upload;
