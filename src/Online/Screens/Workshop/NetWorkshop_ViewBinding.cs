@@ -79,7 +79,7 @@ public sealed class NetWorkshop_ViewBinding : UdocUIViewResource
     public Panel CompletedContainer = null!;
     public Control DownloadEmpty = null!;
 
-    // Prompts and progress above the other screens.
+    // Prompts and progress.
     public Button ExtraFileTop = null!;
     public Control ExtraFileDialog = null!;
     public TextBlock ExtraFileTitle = null!;
