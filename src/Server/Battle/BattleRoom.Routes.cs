@@ -87,8 +87,8 @@ internal sealed partial class BattleRoom
     });
 
     /// <summary>
-    /// Accepts a kind of report about a vehicle, but only from the client that decides about hits. Do not send results of hits back to that client:
-    /// it would take them for those of another client.
+    /// Accepts a kind of report about a vehicle, but only from a client with authority over damage. Do not send results of hits back to that
+    /// client: it would take them for those of another client.
     /// </summary>
     private void OnHost<T>(Func<T, uint?> vehicleOf, Action<HumanPlayer, BattleVehicle, T> handle) where T : WireRecord => On<T>((from, message) =>
     {

@@ -104,7 +104,7 @@ internal sealed partial class BattleRoom : IBattle
     /// <summary>Battle time: seconds since the room was opened.</summary>
     public double Now => _time.GetElapsedTime(_start).TotalSeconds;
 
-    /// <summary>Whether the battle has a result, has been empty for too long, or was closed.</summary>
+    /// <summary>Whether the battle has ended, with or without a result.</summary>
     public bool IsOver { get; private set; }
 
     public int PeopleCount => _players.Count;

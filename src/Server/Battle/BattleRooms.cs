@@ -45,7 +45,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
     /// </summary>
     private readonly KeyedRateLimiter<ulong> _reportLimiter;
 
-    /// <summary>Logs each kind of refusal once an hour for a subnet, however often the client tries again.</summary>
+    /// <summary>Limits the log to one entry an hour for each subnet and kind of refusal.</summary>
     private readonly KeyedRateLimiter<(ulong Subnet, JoinTicketResult Ticket, ErrorCode Reason)> _refusalLogLimiter;
     private TimeSpan _nextSweep;
 

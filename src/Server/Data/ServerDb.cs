@@ -60,8 +60,8 @@ public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<A
         if (!db.Database.IsSqlite())
             db.Database.SetCommandTimeout(0);
 
-        // A server that was ended while it migrated leaves this table behind, and the next one would wait for it for ever. A restored backup has
-        // lost the WAL mode, in which readers do not block writers. Both can be changed here, since no other program uses the file.
+        // A server that was ended while it migrated leaves this table behind, and the next one would wait for it for ever. A backup by VACUUM
+        // INTO lacks the WAL mode, in which readers do not block writers. Both can be changed here, since no other program uses the file.
         else if (await db.Database.CanConnectAsync())
             await db.Database.ExecuteSqlRawAsync("PRAGMA journal_mode = 'wal'; DROP TABLE IF EXISTS \"__EFMigrationsLock\"");
         if ((await db.Database.GetAppliedMigrationsAsync()).Except(db.Database.GetMigrations()).Any())
