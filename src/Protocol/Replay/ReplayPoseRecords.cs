@@ -49,7 +49,7 @@ public sealed class ReplayFlightPose : WireRecord, IRecyclableMessage
     [ProtoMember(7)] public float Pitch { get; set; }
     [ProtoMember(8)] public float Yaw { get; set; }
     [ProtoMember(9)] public float Roll { get; set; }
-    /// <summary>Valid only for an aircraft whose turrets have a target.</summary>
+    /// <summary>The point at which the turrets aim.</summary>
     [ProtoMember(10)] public Battle.Vector3? AimTarget { get; set; }
 
     public override void OnRecycled(bool isNested)

@@ -4,8 +4,8 @@ using System.Text;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// Composes and removes diacritics, as in é, ễ and й (Unicode's canonical composition, NFC). Game and server are built without the Unicode
-/// tables of the runtime, so this class has its own tables, for the letters of the game's languages.
+/// Composes and removes diacritics, as in é, ễ and й (Unicode's canonical composition, NFC). Game and server are built without the runtime's
+/// tables for this, so the class has its own, for the letters of the game's languages.
 /// </summary>
 public static class Diacritics
 {

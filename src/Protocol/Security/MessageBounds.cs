@@ -103,7 +103,6 @@ public static class MessageBounds
     /// </summary>
     public static VehicleInfoState CleanLooks(VehicleInfoState looks)
     {
-        // Copy only known fields: unknown ones would be forwarded to everybody.
         var clean = new VehicleInfoState { VehicleGuid = Clamp(looks.VehicleGuid, GUID) };
         if (looks.TankJoinInfo is { } supplies)
         {

@@ -57,7 +57,7 @@ public sealed class OnlineStatusEntry
     /// <summary>The activity, as the key of a text.</summary>
     public string source = "";
 
-    /// <summary>The room in which others can join the player; -1 for none.</summary>
+    /// <summary>-1 outside of rooms.</summary>
     public int roomId = -1;
 }
 

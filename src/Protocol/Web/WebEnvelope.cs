@@ -5,8 +5,8 @@ using System.Text;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// Envelope around requests and replies that have the <see cref="Header"/>: <c>{"_enc":"…"}</c>. It is a format, not a secret: both sides
-/// know the key, and TLS protects what nobody else may read.
+/// Envelope around requests and replies: <c>{"_enc":"…"}</c>. Clients that use it send the <see cref="Header"/>. It is a format, not a secret:
+/// both sides know the key, and TLS protects what nobody else may read.
 /// </summary>
 public sealed class WebEnvelope(string key, string iv)
 {
