@@ -1,9 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// Adds the features of the renderer, and switches them for settings, weather, decals and views. Features with several users are
-/// reference-counted.
-/// </summary>
+/// <summary>Adds the features of the renderer, and switches them for settings, weather, decals and views.</summary>
 public sealed class RPNQualityManager : IManager<RPNQualityManager>
 {
     /// <summary>Draws the handles of editors over the finished picture. Active while there are handles.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Component of the game's camera. Adds the temporal upscaler while the player wants it.</summary>
+/// <summary>Component of the game's camera. Enables the temporal upscaler while the player wants it.</summary>
 public sealed class RPNVolumeManager : SceneComponent
 {
     private TemporalUpscaler? _upscaler;

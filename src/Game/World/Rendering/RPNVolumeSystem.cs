@@ -61,7 +61,7 @@ public static class RPNVolumeSystem
         Scene.Collect(Volumes.OfScene);
     }
 
-    /// <summary>Applies the player's values, and overrides the effects that are switched off. The others look as the base and the map define them.</summary>
+    /// <summary>Applies the player's values, and overrides the effects that are switched off. The rest looks as the base and the map define it.</summary>
     public static void ApplyGraphics(RPNGraphicSetting settings)
     {
         if (RPNQualityManager.IsValid)

@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 /// </summary>
 public static class AtmosphereMath
 {
-    // Coefficients per kilometre, and scale heights.
+    // Coefficients per kilometre, and heights in kilometres.
     public const float RayleighH = 8, MieScatter = 0.003996f, MieExtinction = 0.00444f, MieH = 1.2f, OzoneCenter = 25, OzoneWidth = 15;
     public const float GroundAlbedo = 0.3f;
 

@@ -79,7 +79,7 @@ internal sealed class CloudPanoramaPass : OrvelSkyPass
         _blendFrame = 0;
     }
 
-    /// <summary>Renders the next strip. The blur is two strips behind, since it needs the neighbours of each pixel.</summary>
+    /// <summary>Renders the next strip. The blur lags behind, since it needs the neighbours of each pixel.</summary>
     private void BuildStrip(CommandList commands, Panorama slot, Vector3 position)
     {
         if (_strip == 0)

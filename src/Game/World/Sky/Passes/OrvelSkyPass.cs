@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Base of the sky passes, with their persistent textures.</summary>
 internal abstract class OrvelSkyPass(Material material, string name, int order) : RenderPass
 {
-    /// <summary>No light, full transmittance: the initial value of cloud and light-shaft textures.</summary>
+    /// <summary>Initial value of the textures: for clouds, no light and full transmittance.</summary>
     private static readonly Vector4 FreshClear = Vector4.UnitW;
 
     private readonly List<RenderTexture> _textures = [];
