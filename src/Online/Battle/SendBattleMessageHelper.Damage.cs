@@ -105,7 +105,7 @@ public static partial class SendBattleMessageHelper
         RecycleMessageManager.Return(record, isNested: true);
     }
 
-    /// <summary>Sends the damage of a shot inside a vehicle, also in local space, since the vehicle may stand elsewhere on another client.</summary>
+    /// <summary>Sends the damage inside a vehicle, also in local space, since the vehicle may stand elsewhere on another client.</summary>
     public static void CmdHostPlayerDamageReplay(InternalModuleDamageInfo shot)
     {
         if (shot.hitOwner?.GetBotPoint() is not { } space || shot.fireOwner is not { baseInitSystem: { } shooter } weapon)

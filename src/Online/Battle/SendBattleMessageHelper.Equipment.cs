@@ -5,7 +5,7 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Frontend.Runtime.Impl.GameImpl.Helper.Message;
 
-// Messages about a vehicle's consumables and devices.
+// Messages about a vehicle's crew, buffs and equipment.
 public static partial class SendBattleMessageHelper
 {
     public static void CmdCreateSmokeArea(Vector3 position, float duration, float scale)

@@ -7,7 +7,7 @@ namespace Frontend.Runtime.Impl.GameImpl.Battle;
 /// <summary>Replay for reviewing a reported player. The server repeats his battle for a reviewer, who only watches and gives a verdict.</summary>
 public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : AbstractNetBattleGameMode
 {
-    /// <summary>Key of a setting that is 1 for moderators. It only shows them the button for bans: the lobby checks who may ban.</summary>
+    /// <summary>Key of a setting: 1 shows the button for bans. It grants no right, since the lobby checks who may ban.</summary>
     public const string AdminKey = "IS_ADMIN";
 
     public override bool ShouldRecordReplay => false;
