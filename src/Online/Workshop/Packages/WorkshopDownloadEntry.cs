@@ -23,7 +23,7 @@ public sealed class WorkshopDownloadEntry
     /// <summary>Failed attempts since data was last received. Pausing does not reset it.</summary>
     public int Attempts { get; set; }
 
-    /// <summary>Whether to delete the partial file when the download has stopped.</summary>
+    /// <summary>Whether to delete the file when the download has stopped.</summary>
     public bool DeleteOnStop { get; set; }
 
     /// <summary>Null while no download is running.</summary>

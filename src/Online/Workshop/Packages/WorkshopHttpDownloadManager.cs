@@ -63,7 +63,7 @@ public sealed class WorkshopHttpDownloadManager : IDisposable
             Start(entry);
     }
 
-    /// <param name="isAborted">Whether to delete the partial file, too.</param>
+    /// <param name="isAborted">Whether to delete the downloaded files, too.</param>
     public void StopDownloadUrl(string guid, bool isAborted)
     {
         if (_entries.Remove(guid, out WorkshopDownloadEntry? entry))
