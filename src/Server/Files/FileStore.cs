@@ -85,7 +85,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     /// <summary>Stores a picture that this server has made.</summary>
     public Task<StoredFile> AddOwnPictureAsync(string? ownerId, string name, byte[] png) => AddAsync(ownerId, name, new MemoryStream(png), "image/png");
 
-    /// <summary>Stores a file. Throws <see cref="LimitException"/> if there is no room for it.</summary>
+    /// <summary>Stores a file. Throws <see cref="LimitException"/> if that exceeds a limit.</summary>
     public Task<StoredFile> AddAsync(string? ownerId, string name, Stream content) => AddAsync(ownerId, name, content, "");
 
     /// <summary>Removes all files that this request has stored. Called when the request is refused.</summary>

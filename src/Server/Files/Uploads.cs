@@ -49,8 +49,8 @@ public sealed class Uploads(IOptions<ServerSettings> server, DiskSpace disk, IHt
     }
 
     /// <summary>
-    /// Unpacks an archive into a temporary folder for the duration of the work. Throws <see cref="BadDataException"/> for entries that games
-    /// leave out.
+    /// Unpacks an archive into a temporary folder for the duration of the work. Throws <see cref="BadDataException"/> for any fault, even for
+    /// entries that games leave out.
     /// </summary>
     public async Task<T> UnpackAsync<T>(string archive, Func<string, Task<T>> work)
     {

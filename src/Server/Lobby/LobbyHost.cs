@@ -66,7 +66,7 @@ public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptions<Lo
         _link = null;
     }
 
-    /// <summary>Applies changed settings while the server runs, such as a maintenance.</summary>
+    /// <summary>Passes changed settings to the lobby while the server runs, such as a maintenance.</summary>
     private void ReadSettings()
     {
         try
