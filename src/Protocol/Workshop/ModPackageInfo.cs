@@ -11,7 +11,7 @@ public sealed class ModPackageInfo
     /// <summary>Prefix of the GUIDs for archives without one of their own.</summary>
     public const string AnonymousPrefix = "_old_pkg_";
 
-    /// <summary>The <see cref="supportURL"/> of packages that the game exports. They always claim to be the first version.</summary>
+    /// <summary>The <see cref="supportURL"/> of packages that the game exports, always as the first version.</summary>
     public const string ExportedByGame = "Hullsmith";
 
     public string modName = "";

@@ -12,7 +12,7 @@ public static class PortableName
     private static readonly string[] Devices =
         ["CON", "PRN", "AUX", "NUL", .. Enumerable.Range(1, 9).SelectMany(n => new[] { $"COM{n}", $"LPT{n}" })];
 
-    /// <summary>Whether this names a single file or folder, without a path, and is valid on every system.</summary>
+    /// <summary>Whether this names a single file or folder, without a path, and is valid on Windows, too.</summary>
     public static bool IsValid(string name) =>
         name.Length is > 0 and <= MaxLength && !name.Any(static c => char.IsControl(c) || ForbiddenLetters.Contains(c)) && name[^1] is not ('.' or ' ') && !IsDevice(name);
 

@@ -23,7 +23,7 @@ public static class LoginEndpoints
         endpoints.MapPost(WebPaths.LobbyTicket, static (Player me, Tickets tickets) => Reply.Of(new TicketContent { ticket = tickets.Issue(me.Account, TicketUse.Lobby) }));
         endpoints.MapPost(WebPaths.PageTicket, static (Player me, Tickets tickets) => Reply.Of(new TicketContent { ticket = tickets.Issue(me.Account, TicketUse.Page) }));
 
-        // Answer with an empty text: this server knows no countries, and the game then keeps its own guess.
+        // Answer with an empty text: this server knows no countries.
         endpoints.MapGet(WebPaths.Region, static () => Results.Text(""));
     }
 

@@ -97,7 +97,7 @@ internal sealed class BattleRecorder : IDisposable
         }
     }
 
-    /// <summary>Reads a recording. It may end early if the disk was full.</summary>
+    /// <summary>Reads a recording, which may end before the battle did.</summary>
     public static IEnumerable<ReplayRecordMessage> Read(string path)
     {
         using var packed = new BinaryReader(new DeflateStream(File.OpenRead(path), CompressionMode.Decompress));
