@@ -30,7 +30,7 @@ public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvi
     public async Task<(string Name, long Since)?> InClanAsync(ChatPerson me, string? clanId) =>
         await people.ClanOfAsync(me.UserId) is { } seat && seat.ClanId == clanId ? ($"{Clans}{clanId}", seat.Since) : null;
 
-    /// <summary>The newest lines, or those before the line with this ID; oldest first.</summary>
+    /// <summary>The last page of the history, or the one before the line with this ID; oldest line first.</summary>
     public async Task<ChatHistoryAck.HistoryData> ReadAsync(string conversation, string? before, long since = 0)
     {
         long end = long.TryParse(before, NumberStyles.None, CultureInfo.InvariantCulture, out long id) ? id : long.MaxValue;

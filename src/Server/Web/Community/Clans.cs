@@ -3,7 +3,7 @@ using Microsoft.EntityFrameworkCore.Storage;
 
 namespace Vantrel.Server;
 
-/// <summary>Clans and their members. An <c>int</c> from a public method is a <see cref="WebCode"/>. Scoped to the request.</summary>
+/// <summary>Clans and their members. Public methods that return an <c>int</c> return a <see cref="WebCode"/>. Scoped to the request.</summary>
 public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
 {
     private const int MaxResults = 20;
