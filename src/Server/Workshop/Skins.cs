@@ -145,7 +145,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
         return (schema, place);
     }
 
-    /// <summary>Whether the text can be a name. It need not be a valid file name: players name their skins and vehicles as they like.</summary>
+    /// <summary>Whether the text can be a name. It need not be a valid file name.</summary>
     private static bool IsName(string text) => text.Length > 0 && MessageBounds.ClampName(text, MaxNameLength) == Diacritics.Compose(text);
 
     private static byte[] ReadTexture(string place, string texture)
