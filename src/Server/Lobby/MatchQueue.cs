@@ -12,7 +12,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
     /// <summary>The highest rank of each band.</summary>
     private static readonly int[] BandTops = [3, 6, 9, 12, 16, int.MaxValue];
 
-    /// <summary>Maximum bytes for the description of a vehicle: the order for a match contains each twice, and has to fit into one message.</summary>
+    /// <summary>Maximum bytes for the description of a vehicle: the order for a match contains many, and has to fit into one message.</summary>
     private const int MaxVehicleBytes = 1000;
 
     private readonly List<MatchPlayer> _waiting = [];

@@ -149,7 +149,7 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
         static string Short(string text) => text.Length <= MaxTextLength ? text : text[..MaxTextLength];
     }
 
-    /// <summary>Replaces the dependencies by their transitive closure, as games fetch only what a package lists itself.</summary>
+    /// <summary>Adds indirect dependencies, as games fetch only what a package lists itself.</summary>
     private static void CompleteDependencies(List<CatalogueEntry> entries)
     {
         Dictionary<(string, Platform), SharedContent[]> direct = entries.ToDictionary(

@@ -57,7 +57,7 @@ public sealed class PackageBuild
     }
 }
 
-/// <summary>A player's vote on a package, with the reason.</summary>
+/// <summary>A player's vote on a package.</summary>
 public sealed class PackageReview
 {
     public required string Guid { get; set; }
