@@ -37,7 +37,7 @@ internal sealed class MapViews : Benchmark
             Vector3[] ends = [.. view.Split('>').Select(Place)];
             battle.Look(ends[0], ends[1]);
 
-            // Vehicles that were outside the camera's view appear with a delay.
+            // Vehicles that were hidden by terrain or buildings appear with a delay.
             battle.Unseen(static game => game.Run(0.5f));
             foreach (string[] effect in options.Text("--effects")?.Split(';').Select(static effect => effect.Split(',')) ?? [])
                 PoolManager.CreateObject(effect[0], Place(string.Join(',', effect[1..4])), new Vector3(effect.Length > 5 ? Number(effect[5]) : 0, Number(effect[4]), 0));

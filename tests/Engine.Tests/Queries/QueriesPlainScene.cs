@@ -5,7 +5,7 @@ namespace Vantrel.Tests;
 
 /// <summary>
 /// Reference for queries by brute force: every triangle of every collider in double precision, without trees, without SIMD and without any formula of
-/// the engine's.
+/// the engine's queries.
 /// </summary>
 internal sealed class BruteForceScene
 {
@@ -18,7 +18,7 @@ internal sealed class BruteForceScene
 
     public List<Triangle> Triangles { get; } = [];
 
-    /// <summary>Copies the colliders in the current poses of their objects.</summary>
+    /// <summary>Copies the active colliders in the current poses of their objects.</summary>
     public static BruteForceScene Of(IEnumerable<Collider> colliders)
     {
         var scene = new BruteForceScene();

@@ -378,7 +378,7 @@ public sealed class QueriesTests : IDisposable
         Assert.False(Physics.Linecast(-Vector3.UnitX, Vector3.UnitX, Everything));
     }
 
-    /// <summary>Returns 1 if the ray was far enough from all edges to compare.</summary>
+    /// <summary>Returns 1 if the ray could be compared, 0 if rounding decides.</summary>
     private static int Compare(BruteForceScene plain, Vector3 from, Vector3 dir, float distance, in QueryParameters query)
     {
         if (plain.Cast(from, dir, distance, query) is not { } expected)
