@@ -28,8 +28,8 @@ internal sealed record FuzzTarget(byte[][] Files, Action<byte[]> Read, Func<byte
 }
 
 /// <summary>
-/// Readers of untrusted bytes. A new reader needs a new row here. Readers of the engine's own files have rows in
-/// <c>DamagedFilesTests</c>, too; those of valid messages with odd content, in <c>HostileTests</c>.
+/// Readers of untrusted bytes. A new reader needs a new row here, or in <c>DamagedFilesTests</c> if it belongs to the engine.
+/// <c>HostileTests</c> sends messages with odd content to the server.
 /// </summary>
 internal static class FuzzTargets
 {

@@ -13,7 +13,7 @@ public sealed class UntrustedInputTests(UntrustedInputTests.Home home) : IClassF
 {
     private const long MaxBytes = 600L << 20;
 
-    /// <summary>Far more than any read takes, however busy the machine is.</summary>
+    /// <summary>Far more than any read takes, even on a busy machine.</summary>
     private static readonly TimeSpan MaxTime = TimeSpan.FromSeconds(5), TestTimeout = TimeSpan.FromSeconds(30);
 
     public static TheoryData<string> Names => [.. FuzzTargets.All.Keys];

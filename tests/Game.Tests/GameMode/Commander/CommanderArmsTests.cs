@@ -11,7 +11,7 @@ using Team = Vantrel.Core.TeamManager.Team;
 
 namespace Vantrel.Tests.GameMode.Commander;
 
-/// <summary>Aircraft and soldiers under a commander's mouse.</summary>
+/// <summary>Units of all kinds in a commander's battle.</summary>
 public sealed class CommanderArmsTests : ModeTests
 {
     [Theory]
