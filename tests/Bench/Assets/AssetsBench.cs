@@ -58,7 +58,7 @@ internal sealed class AssetsBench : Benchmark
         then(host, scan);
     }
 
-    /// <summary>Runs the game at 60 frames a second, as on a display.</summary>
+    /// <summary>Runs the game as on a 60 Hz display.</summary>
     /// <returns>The milliseconds of work in the longest frame.</returns>
     private static double RunUntil(SceneHost host, Func<bool> condition)
     {

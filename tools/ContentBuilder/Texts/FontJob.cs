@@ -12,8 +12,8 @@ namespace Vantrel.ContentBuilder;
 public sealed class FontJob(string folder, bool isRequired) : ContentJob
 {
     /// <summary>
-    /// Weights of the theme: their names in the packages, and the suffixes of their files here. The game adds them by name, and the first one of a
-    /// family is the default. Without a bold face the toolkit smears the regular one, and dense characters turn into blobs.
+    /// Weights of the theme: their names in the packages, and the suffixes of their files here. The game adds them in alphabetical order, and the
+    /// first one of a family is the default. Without a bold face the toolkit smears the regular one, and dense characters turn into blobs.
     /// </summary>
     private static readonly (string Package, string File)[] Weights = [("400Regular", ""), ("600SemiBold", "_600")];
 

@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>Makes the part from which players compose a running gear, and the wheels, mounts and tracks among which they choose.</summary>
 /// <param name="engine">The vehicle whose engine and paint it has.</param>
-/// <param name="guns">The folder with the files of its guns.</param>
+/// <param name="guns">The folder with the files of guns.</param>
 public sealed class ChassisJob(string engine, string guns) : ContentJob
 {
     /// <summary>The GUID by which designs refer to the part. It must never change.</summary>

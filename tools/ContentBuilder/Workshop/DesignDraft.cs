@@ -38,7 +38,7 @@ public sealed class DesignDraft(string name)
         return rule;
     }
 
-    /// <summary>Adds a visible body of polygons that stops shells.</summary>
+    /// <summary>Adds a visible, armoured body of polygons.</summary>
     public Rule AddBody(PolyMesh shape, int armour, Rule on, int slot = 0, Vector3 at = default)
     {
         var values = new DIYUserCustomizePlyformProperty(materialPresets: 1);
