@@ -4,7 +4,7 @@ namespace Vantrel.ContentBuilder;
 /// <param name="Axis">Axis of the hinge, away from the centre line, so that the same angle lifts a right surface and lowers a left one.</param>
 public sealed record MovingSurface(string Name, ControlKind Kind, WingShape Wing, ControlFile File, int Side, Vector3 Hinge, Vector3 Axis, ChartMesh Shape);
 
-/// <param name="Hub">Mesh of the hub around its own middle. Hub and blades turn about Z.</param>
+/// <param name="Hub">Mesh of the hub in its own space. Hub and blades turn about Z.</param>
 public sealed record PowerPlant(string Name, PowerPlantFile File, int Side, ChartMesh? Hub, ChartMesh? Blades)
 {
     public Vector3 At => File.At with { X = File.At.X * Side };

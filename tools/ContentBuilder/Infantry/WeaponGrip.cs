@@ -77,7 +77,7 @@ public sealed class WeaponGrip
         return Arms(_aimed.Moved(0, 0.006f * blow, -0.02f * blow), bow: -1.8f * blow, twist: 2 * blow);
     });
 
-    /// <summary>The rig points the muzzle at the target, so the clip can only pull the weapon in, and cant it.</summary>
+    /// <summary>The rig points the muzzle at the target, so the clip can only move the weapon and cant it.</summary>
     private AnimationClip Reload(string name, bool isEmpty) => SkeletonPose.BakeClip(name, 2.4f, loops: false, share =>
     {
         bool isOnTop = _points.Pull.Y > 0;
