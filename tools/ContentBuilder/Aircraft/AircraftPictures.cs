@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Renders pictures of aircraft, for their authors and for the garage.</summary>
+/// <summary>Renders pictures of aircraft, for their authors and for the game.</summary>
 public sealed class AircraftPictures
 {
     private readonly Vector3 _middle;
