@@ -15,7 +15,7 @@ public abstract class ContentJob
     /// <summary>All source files that influence the result.</summary>
     public virtual IReadOnlyList<string> Inputs => [];
 
-    /// <summary>Jobs whose results this one reads.</summary>
+    /// <summary>Jobs whose results this one uses.</summary>
     public virtual IReadOnlyList<ContentJob> Needs => [];
 
     /// <summary>Rough duration, for the order of the first build; afterwards the builder remembers how long it took.</summary>

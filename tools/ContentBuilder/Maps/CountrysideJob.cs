@@ -19,7 +19,7 @@ public sealed class CountrysideJob : ContentJob
     public override float TypicalSeconds => 20;
     public override int Megabytes => 500;
 
-    /// <summary>A reference from a map's scene to a file of this bundle.</summary>
+    /// <summary>A reference to a file of this bundle.</summary>
     public static JsonObject Use(string path) => new() { ["$ref"] = $"{Bundle}#{path}" };
 
     public static string DetailsOf(ThirdLayer third) => $"details/{third}.dds";
