@@ -19,7 +19,7 @@ internal sealed partial class LongRun
     /// <summary>Sliders with a higher maximum, such as that for the score to win, are not changed at random.</summary>
     private const int MaxCount = 50;
 
-    /// <summary>Titles of cards that do not lead to a battle.</summary>
+    /// <summary>Titles of cards that do not lead to an offline battle.</summary>
     private static readonly string[] NoBattles = ["TankWorkshop", "MapWorkshop", "OnlineBattle"];
 
     /// <summary>Settings groups of the modes that can take their vehicles from a queue, with the keys that are set there.</summary>

@@ -4,7 +4,7 @@ namespace Vantrel.Tests.LongRuns;
 
 public sealed class LongRunTests
 {
-    /// <summary>The short form of the bench "long-run". It is slow because only ten loaded battles reveal a leak.</summary>
+    /// <summary>The short form of the bench "long-run". It is slow, because only many battles reveal a leak.</summary>
     [Fact]
     public void Ten_battles_in_a_row_log_no_error_and_nothing_adds_up()
     {

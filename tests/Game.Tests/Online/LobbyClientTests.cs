@@ -141,7 +141,7 @@ public sealed class LobbyClientTests : IDisposable
         _game.RunUntil(() => BattleService.G is not null, 60);
     }
 
-    /// <summary>While the player waits for a match, the match takes priority: over a loading map at once, over an editor if he agrees.</summary>
+    /// <summary>An online battle takes priority: over a loading map at once, over an editor if the player agrees.</summary>
     [Fact]
     public void A_match_is_not_lost_while_a_map_loads_or_an_editor_is_open()
     {

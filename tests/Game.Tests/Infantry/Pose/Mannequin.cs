@@ -6,7 +6,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests.Infantry.Pose;
 
-/// <summary>A soldier's model with its animator, rig and weapon, but no unit around it: it takes any pose, and only the caller changes it.</summary>
+/// <summary>A soldier's model with its animator, rig and weapon, but no unit around it: it takes any pose.</summary>
 internal sealed class Mannequin
 {
     private readonly HeadlessGame _game;
