@@ -7,7 +7,7 @@ namespace Vantrel.ContentBuilder;
 public sealed partial class TankModel
 {
     /// <summary>
-    /// Distance below the visible propellers at which their thrust acts. A boat with a flooded bow lifts its stern, and must still be driven.
+    /// Depth below the hull at which visible propellers push. A boat with a flooded bow lifts its stern, and must still be driven.
     /// </summary>
     private const float ScrewDepth = 1;
 

@@ -337,8 +337,7 @@ public sealed partial class TankModel
             smoke.Add($"{i}", exhausts[i]);
         _root.Add("EngineSound", new Vector3(0, middle.Y, (_tank.File.Engine.Deck.X + _tank.File.Engine.Deck.Y) / 2));
 
-        // The game moves the parent up and down to set the camera's height. On a tank, both cameras stand on the turret's axis, so that turning it
-        // moves none.
+        // The game moves the parent up and down to set the camera's height. On a tank, both cameras stand on the turret's axis.
         _root.Add("CameraHeight", pivot with { Y = all.Max.Y }).Add("MainCameraFollowTarget", Vector3.UnitY * ViewAboveRoof);
         _root.Add("MainCameraGunner", new Vector3(0, _tank.Main.Trunnion.Y + 0.3f, _tank.Main.Ring.Z));
     }

@@ -95,7 +95,7 @@ public sealed class Outfitter
         };
     }
 
-    /// <summary>A mirror in a glass dome, on a foot. Its script turns it.</summary>
+    /// <summary>A glass lamp with a mirror, on a foot. Its script turns it.</summary>
     private ScriptedPart Beacon(Section section, Vector3 foot, float radius, string script)
     {
         section.Shape.Add(_shapes.Revolve([(-0.05f, 0), (-0.05f, radius), (0.05f, radius), (0.05f, 0)], 14, Surface.Dark), Matrices.TurnX(-90) * Matrices.At(foot));
