@@ -39,7 +39,7 @@ internal sealed class LedDriver(HistoricalGameMode mode)
 
     public override string ToString() => $"{_kills} kills in {_driven.Count} tanks";
 
-    /// <summary>The position of the stage's objective, or else the nearest enemy.</summary>
+    /// <summary>The position of the stage's objective, or of the nearest enemy if it has none.</summary>
     private Vector3? GetGoal(VehicleInitSystem tank)
     {
         if (mode.ActiveStage is not { } stage)

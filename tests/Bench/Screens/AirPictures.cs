@@ -72,7 +72,7 @@ internal sealed class AirPictures : PictureTour
         await Keep("fast-2");
     }
 
-    /// <summary>Shows the tracers of an aircraft, and the replay of the shot that destroys it.</summary>
+    /// <summary>Shows the tracers of an aircraft, and the replay of its destruction.</summary>
     private async Task ShowGuns()
     {
         FlightInitSystem aircraft = await Board("il2", new Vector3(-200, 300, -1200));

@@ -9,7 +9,7 @@ public sealed class ManyTanksScene : BenchScene
 {
     private const int Tanks = 60;
 
-    // Layers of the armour plates and modules, which are part of the models but must not be visible.
+    // Layers of armour plates, modules and x-ray models.
     private static readonly LayerMask Hidden = LayerMask.Of(12, 13, 14, 15, 17);
 
     private DrawingFigures _figures = null!;
