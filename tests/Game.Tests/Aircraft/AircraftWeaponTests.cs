@@ -272,7 +272,7 @@ public sealed class AircraftWeaponTests
         air.Send(new InputEvent(InputEventKind.MouseDown) { Code = (int)MouseButton.Left });
         air.Game.RunUntil(() =>
         {
-            // Aims like a good pilot: straight from behind.
+            // Keep the enemy straight ahead, as a good pilot would.
             enemy.Body.Position = own.Body.Position + own.Nose * 100;
             return enemy.Pawn.isDestroyed;
         }, atMostSeconds: 15);

@@ -77,7 +77,7 @@ public sealed class ModeStackTests : IDisposable
         return mode;
     }
 
-    /// <summary>Position of the camera after a frame.</summary>
+    /// <summary>X coordinate of the camera after a frame.</summary>
     private float Look(float dt)
     {
         _stack.Evaluate(new PlayerCameraFrameContext(0, dt, 0.04f, IsCut: false), _camera);
