@@ -27,7 +27,7 @@ public sealed class Shore
         return (_inland.Contains(position) ? _inland[position] : SideOf(position)) + bays + 36 * (Noise.Flat(position, 110, 2) - 0.5f);
     }
 
-    /// <param name="hills">Height of the land without a sea; called only where it is needed.</param>
+    /// <param name="hills">Height of the land without a sea; called only inland.</param>
     public float Height(Vector2 position, Func<Vector2, float> hills)
     {
         float inland = Inland(position), height;

@@ -6,7 +6,7 @@ public static class WaterPictures
     /// <summary>Maximum depth in metres that the red channel of the depths can hold.</summary>
     public const float MaxDepth = 4;
 
-    /// <summary>Maximum height in metres above the water. Nothing higher is mirrored.</summary>
+    /// <summary>Height in metres above the water up to which banks and trees are mirrored.</summary>
     public const float MaxBankHeight = 64;
 
     private const int DepthSize = 1024, BankSize = 512, RippleSize = 256, Waves = 70;

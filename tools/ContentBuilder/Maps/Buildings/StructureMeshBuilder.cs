@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Materials of large structures. <see cref="BuildingTextures"/> paints them.</summary>
+/// <summary>The materials that <see cref="BuildingTextures"/> paints.</summary>
 public enum BuildingMaterial { Plaster, Brick, Stone, Tiles, Slate, Boards, Sheet, Concrete, Rock, Window, Shopfront, Soil }
 
 /// <summary>A material with a tint, which is linear light and multiplies the texture.</summary>

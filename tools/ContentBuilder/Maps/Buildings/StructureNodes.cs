@@ -71,7 +71,7 @@ public sealed class StructureNodes(SceneNode parent, string path, GroundMaps? gr
         switch (kind.Fall)
         {
             case BuildingDestroyType.ByModelReplace:
-                // Houses get no trigger, since vehicles do not push them over.
+                // These buildings get no trigger, since vehicles do not push them over.
                 if (!_ruinStuffs.TryGetValue(kind, out BuildingMaterial[]? stuffs))
                     _ruinStuffs.Add(kind, stuffs = [.. Wreckage.Ruin(kind).Materials]);
                 Bounds cover = Bounds.Of([.. Wreckage.RuinSolid(kind).Corners()]);

@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes the map in which players build vehicles and try them out.</summary>
+/// <summary>Makes a map in which players build vehicles and try them out.</summary>
 public sealed class ApronJob : ContentJob
 {
     /// <summary>The vehicle workshop looks for a map of this very name.</summary>
