@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-// Roads, tracks, paving and fields: pieces that lie flat on the ground.
+// Roads, tracks, paving and fields.
 public sealed partial class ExampleMap
 {
     /// <summary>Distance between pieces in metres. A little less than their length, or gaps would open on the outside of bends.</summary>
