@@ -57,7 +57,7 @@ public sealed class Face
         Cover = SmoothUnion(0, Headgear.Cover, Uniform.Body)
     };
 
-    /// <param name="skin">The mesh of <see cref="Piece"/>.</param>
+    /// <param name="skin">The mesh of the skin.</param>
     /// <param name="level">Its level of detail.</param>
     /// <param name="mood">Its expression.</param>
     public SkinMesh Finish(SkinMesh skin, int level, Mood mood)

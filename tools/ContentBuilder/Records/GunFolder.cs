@@ -24,8 +24,8 @@ public sealed class GunFolder(string folder)
     }
 
     /// <summary>
-    /// The version of a vehicle: a hash of the values in its file and in those of all guns that this object has read. Online rooms compare it to see
-    /// whether all players have the same. Packages give their vehicles versions of their own.
+    /// The version of a vehicle: a hash made from its file and those of all guns that this object has read. Online rooms compare it to see whether
+    /// all players have the same. Packages give their vehicles versions of their own.
     /// </summary>
     /// <param name="vehicle">The vehicle's file.</param>
     /// <param name="job">The version of the job that has made the numbers.</param>
