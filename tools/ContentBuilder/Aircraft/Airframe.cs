@@ -57,7 +57,7 @@ public sealed class Airframe
     public AircraftSkin Skin { get; }
     public List<InnerModule> Modules { get; }
 
-    /// <summary>All fixed parts except the glass.</summary>
+    /// <summary>Fixed parts without the glass.</summary>
     public ChartMesh Hull { get; } = new();
     public ChartMesh Glass { get; } = new();
     public List<MovingSurface> Surfaces { get; } = [];

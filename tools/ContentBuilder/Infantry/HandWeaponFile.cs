@@ -48,7 +48,7 @@ public sealed record HandWeaponFile
 /// <param name="Filling">Grams of TNT. Above 0, the projectile is a rocket with a shaped charge.</param>
 public sealed record CartridgeFile(short Calibre, float Grams, short Speed, short Damage, short Penetration, int Range = 500, float Filling = 0);
 
-/// <summary>The points at which a weapon is held, in millimetres: X to the right, Y above the bore, Z from its rear end.</summary>
+/// <summary>The points of a weapon, in millimetres: X to the right, Y above the bore, Z from its rear end.</summary>
 public sealed record WeaponPoints
 {
     /// <summary>"stock" against the shoulder, in both "hands", or lying on the "shoulder".</summary>

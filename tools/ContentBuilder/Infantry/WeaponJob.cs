@@ -4,7 +4,7 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes all that belongs to a soldier's weapon: its entry in the catalogue, its picture, and its data with model and clips.</summary>
+/// <summary>Makes a soldier's weapon: its entry in the catalogue, its picture, and its data with model and clips.</summary>
 public sealed class WeaponJob(string file) : ContentJob
 {
     private static readonly (FigureMaterial Look, float Metal)[] Materials =

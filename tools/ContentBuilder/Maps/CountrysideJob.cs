@@ -7,7 +7,7 @@ public sealed class CountrysideJob : ContentJob
 {
     public const string Bundle = "countryside";
 
-    // Files of this bundle that maps use.
+    // Files of this bundle that other bundles use.
     public const string LeafPicture = "leaves.dds", CardPicture = "cards.dds", CardNormals = "card-normals.dds", Mottling = "mottling.dds",
         Ripples = "ripples.dds", Clouds = "clouds.dds";
     public const string Houses = "houses.mat.json", Timber = "timber.mat.json", Wire = "wire.mat.json";
