@@ -112,7 +112,7 @@ internal sealed partial class RunningGame : IDisposable
         Vector2 place = await FindResting(query), before = default;
         while (place.Y > height * LowestClick && place != before)
         {
-            // Scroll, since the element may be further down in a list. If it does not move, it is a button at the edge of the screen.
+            // Scroll, since the element may be further down in a list. If it does not move, click it where it is.
             await Ask(string.Create(CultureInfo.InvariantCulture, $"mouse_scroll?x={place.X}&y={height / 2}&delta=-1"));
             (before, place) = (place, await FindResting(query));
         }

@@ -4,7 +4,7 @@ namespace Vantrel.Bench.Stress;
 
 internal static class Waiting
 {
-    /// <summary>Runs frames until a task is complete, so that loading is not measured.</summary>
+    /// <summary>Runs frames until a task is complete, so that no measured frame includes loading.</summary>
     public static void For(Task task)
     {
         SceneHost host = SceneHost.Current;

@@ -117,10 +117,10 @@ public static class ExampleDesigns
     private static string Of(string vehicle, string part) => PartRecords.GuidOf($"{vehicle}/{part}");
     private static string Item(string item) => PartRecords.GuidOf($"item/{item}");
 
-    /// <summary>A prism from its outline as seen from above.</summary>
+    /// <summary>A solid from its outline as seen from above.</summary>
     private static PolyMesh Standing(Vector2[] outline, float height, float narrowing) => Bevelled(PolyMesh.Prism(outline, height), corner => corner, narrowing);
 
-    /// <summary>A prism from its outline as seen from the side: forward, up.</summary>
+    /// <summary>A solid from its outline as seen from the side: forward, up.</summary>
     private static PolyMesh Lying(Vector2[] outline, float width, float narrowing) =>
         Bevelled(PolyMesh.Prism(outline, width), static corner => new Vector3(corner.Y, corner.Z, corner.X), narrowing);
 
