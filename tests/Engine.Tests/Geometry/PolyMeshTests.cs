@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Engine.Tests;
 
-/// <summary>Every edit of a solid must leave a solid: closed, and with its faces outwards.</summary>
+/// <summary>Tests that edited solids stay solids: closed, and with their faces outwards.</summary>
 public sealed class PolyMeshTests
 {
     private static readonly Dictionary<string, Vector2[]> Outlines = new()

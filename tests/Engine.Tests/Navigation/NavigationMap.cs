@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>A map with a navigation mesh, and the checks that every such mesh must pass.</summary>
+/// <summary>A map with a navigation mesh, and checks of the mesh.</summary>
 internal sealed class NavigationMap
 {
     public const int Ground = 10;
