@@ -49,8 +49,8 @@ public sealed partial class GunRecords(GunTypeFile gun, string name)
 
     private void FeedFrom(BeltFile belt, TankFireParameter record)
     {
-        // While the rule for dispersion is off, only guns with a belt scatter: a player of another gun who has set the range must hit. Bots scatter by
-        // themselves.
+        // This dispersion applies while the rule for dispersion is off. Only guns with a belt get it: a player of another gun who has set the range
+        // must hit. Bots scatter by themselves.
         record.dispersion = Balance.Dispersion(gun.Calibre, record.bulletData[0].velocity);
         record.fireState = FireState.Advance;
         record.advanceFireClass = new TankFireParameter.AdvanceFireClass

@@ -8,7 +8,7 @@ public static class Sights
 {
     private const float Fine = 1.3f, Heavy = 6;
 
-    // Distances from the middle, in units of a screen that is 1080 high.
+    // Distances from the middle, in units of the interface.
     private const float Gap = 5, PostsBegin = 280, PostsEnd = 4000;
 
     /// <summary>Colours of lit marks.</summary>

@@ -14,7 +14,7 @@ public sealed partial class VehicleRecords
 
     internal TankControllerParameter Drive()
     {
-        // Boats and walkers do not drive with these values, but lists and bots read mass, speed and turning from them.
+        // Boats and walkers have drives of their own, but lists and bots read mass, speed and turning from these values.
         var drive = new TankControllerParameter
         {
             Mass = (int)file.Mass,

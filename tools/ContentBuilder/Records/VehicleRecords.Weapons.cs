@@ -28,7 +28,7 @@ public sealed partial class VehicleRecords
         }
         else if (gun.Trigger == "main")
         {
-            // Give the gun a separate fire button, so that it does not fire together with the machine guns.
+            // Give the gun a separate fire button, so that by default it does not fire together with the machine guns.
             record.canFireIfMainClick = record.isInRangeFire = record.isEnableSeparateFireButton = true;
         }
         else if (gun.Trigger is { } key)
