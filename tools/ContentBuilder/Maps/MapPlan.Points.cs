@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 /// <param name="Zone">Name of the zone or ford beside the point; empty for points at sea, in the air and on runways.</param>
 public sealed record MapPoint(string Tag, ESpaceType Space, Vector2 Place, float Facing, string Zone = "")
 {
-    /// <summary>Kinds of units that may start at this point.</summary>
+    /// <summary>Kinds of units that a start point is for.</summary>
     public ESpawnPointType[] Starts { get; init; } = [];
 
     /// <summary>Height above the ground or the sea.</summary>
