@@ -5,7 +5,7 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>
 /// Makes a bundle of one asset that is written by hand: a material, a shader, a template of scene objects, or a record that names its class. The game
-/// asks for it by the name of the source file.
+/// asks for it by the name of the source file without ".json".
 /// </summary>
 public sealed class AssetJob(string file) : ContentJob
 {

@@ -104,7 +104,7 @@ public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Sl
 
     private static Bridge Between(Land land, int road, int from, int to)
     {
-        // The deck lies on the level road at both ends, so that no wheel feels its edge, and the bank falls away well beneath it.
+        // The deck lies on the level road at both ends, so that wheels hardly feel its edge, and the bank falls away well beneath it.
         const float raised = 0.04f;
         Vector2 a = land.Roads[road].Points[from], b = land.Roads[road].Points[to];
         float heightA = land.RoadHeight(road, from) + raised, heightB = land.RoadHeight(road, to) + raised, length = Vector2.Distance(a, b);

@@ -84,7 +84,7 @@ public sealed partial class ExampleMap
 
         Vector3 start = _ground.OnGround(from), end = _ground.OnGround(to);
 
-        // Heights alternate, so that one of two overlapping pieces is on top.
+        // Heights alternate, so that one of two successive pieces is on top.
         float layer = ++_laid % 2 * 0.012f;
         _draft.Add("Roads", piece, (start + end) / 2 + new Vector3(0, layer, 0),
             new Vector3(-Asin((end.Y - start.Y) / Vector3.Distance(start, end)) / Matrices.Degree, Compass.Facing(to - from), 0));

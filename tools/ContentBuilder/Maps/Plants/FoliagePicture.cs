@@ -8,7 +8,7 @@ public sealed class FoliagePicture
 {
     private const int Side = 512, Columns = 4, Rows = 2;
 
-    /// <summary>Border of a square, as a fraction of its side. It keeps neighbours apart in the smaller mipmaps too.</summary>
+    /// <summary>Border of a square, as a fraction of its side. It keeps neighbours apart in the larger mipmaps too.</summary>
     private const float Rim = 0.02f;
 
     private static readonly Vector3 Wood = new(0.06f, 0.045f, 0.03f);

@@ -9,7 +9,7 @@ public readonly record struct Tree(Vector2 Place, float Height, Plant Kind, bool
     public bool IsTall => Kind is not (Plant.Reed or Plant.Weeds);
 }
 
-/// <summary>What grows where: woods, hedges between fields, willows and reed by the river, gardens, and weeds along the ways.</summary>
+/// <summary>What grows where: woods, hedges between fields, willows and reed by the river, gardens, and weeds.</summary>
 public sealed class Planting
 {
     /// <summary>Up to this distance from the map's edge trees stand singly; further out there are groves.</summary>

@@ -58,7 +58,7 @@ public static class SeaPictures
     /// <summary>A streak along X whose two edges are soft.</summary>
     public static Picture Streak() => Picture.Of(4, 32, (_, y) => new Vector4(1, 0, 0, Noise.SmoothStep(1, 0, Abs((y + 0.5f) / 16 - 1))));
 
-    /// <summary>A sheet of round puffs, each different.</summary>
+    /// <summary>One round puff, or a sheet of different ones.</summary>
     public static Picture Puffs(int tiles, float ragged, float dense = 1) => Picture.Of(Side, Side, (x, y) =>
     {
         Vector2 position = new Vector2(x + 0.5f, y + 0.5f) / Side * tiles, off = new Vector2(position.X % 1, position.Y % 1) * 2 - Vector2.One;
