@@ -106,7 +106,7 @@ public sealed class WorkshopServerTests : IDisposable
         _game.RunUntil(static () => GameDialog.Question == LocalizationManager.Format("NewContentPendingInstall", "Name of tank"), 10);
         _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
 
-        // The host of a room has another version than the workshop: only he can change that.
+        // The host of a room has another version than the workshop.
         SendWorkshopMessageHelper.CmdQuerySharedContent([new SharedContent { Guid = "thing of tank", Version = 3 }]);
         _game.RunUntil(static () => GameDialog.Question == LocalizationManager.Format("HostHasOtherVersion", "Name of tank", 3, 0), 10);
         _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
@@ -136,7 +136,7 @@ public sealed class WorkshopServerTests : IDisposable
             _game.RunUntil(static () => Workshop.HttpDownloadMgr.Count(WorkshopDownloadState.Completed) == 1, 30);
             _game.Run(1);
 
-            // Scripts start only with the game, and a notice says so.
+            // The new scripts wait for the next start of the game, and a notice says so.
             Assert.Equal(LocalizationManager.Format(version == 1 ? "NewScriptsPendingStart" : "NewContentPendingInstall", "Name of race"), _game.View<GameDialog_ViewBinding>().ToastLabel.Text);
             _game.Dispose();
             Start(_server.Address);
