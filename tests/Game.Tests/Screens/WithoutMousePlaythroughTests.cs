@@ -154,7 +154,7 @@ public sealed class WithoutMousePlaythroughTests : IDisposable
         WaitForGarage();
     }
 
-    /// <summary>A desktop always reports a keyboard, so the player has to switch the touch buttons on.</summary>
+    /// <summary>A keyboard is connected as well, so the player has to switch the touch buttons on.</summary>
     private void ChooseDevice()
     {
         _hands.Tap(Garage.SettingButton);

@@ -160,7 +160,7 @@ public sealed class WorkshopServerTests : IDisposable
         Assert.Equal("Name of parts", Workshop.ModPackageList[0].DisplayName);
         Assert.NotEqual(0, Falls());
 
-        // After this failure, the game asks over the workshop's own connection first, without another attempt at the web server.
+        // The next query goes over the workshop's own connection, without another attempt at the web server.
         int falls = Falls();
         SendWorkshopMessageHelper.CmdQueryModPackage(0, "nothing");
         _game.RunUntil(() => Workshop.ModPackageList.Count == 0, 10);

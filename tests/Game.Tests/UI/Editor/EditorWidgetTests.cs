@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Editor;
 
-/// <summary>The page of the gallery that has a tree, a form and a menu, under a real pointer.</summary>
+/// <summary>The page of the gallery that has a tree, a form and a menu.</summary>
 public sealed class EditorWidgetTests : IDisposable
 {
     private const int Enter = 40, Escape = 41;
