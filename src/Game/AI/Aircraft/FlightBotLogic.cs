@@ -17,7 +17,7 @@ public sealed class FlightBotThinkData
 }
 
 /// <summary>
-/// Decides for an aircraft that the local player does not fly. The aircraft owns it; <see cref="FlightBotController"/> runs it.
+/// Controls an aircraft that the local player does not fly. The aircraft owns it; <see cref="FlightBotController"/> runs it.
 /// </summary>
 public abstract class FlightBotLogic
 {

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Steering along the path, after pure pursuit (Coulter, 1992): a PID controller turns the hull to a point ahead. Brakes for bends and the end.
 public sealed partial class BotPathFollower
 {
-    /// <summary>The driver steers for a point on the path this many metres ahead; the higher the speed, the farther.</summary>
+    /// <summary>The driver steers for a point ahead on the path; the higher the speed, the farther.</summary>
     private const float MinLookAhead = 4, MaxLookAhead = 15, LookAheadTimeHorizon = 0.6f, MinReducedLookAhead = 3;
 
     /// <summary>Beyond this distance from the path, in metres, the vehicle also steers back to it, with a weight up to the second value.</summary>
