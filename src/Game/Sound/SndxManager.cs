@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Plays the sounds of the game. Callers name an event; its bank is loaded on first use. An event that cannot be
-/// played is logged and stays silent.
+/// Plays the sounds of the game. Callers name an event; its bank is loaded if necessary. An event that cannot be
+/// played stays silent.
 /// </summary>
 public sealed class SndxManager : IManager<SndxManager>
 {

@@ -9,7 +9,7 @@ public interface IAssetRegistrar
     /// <summary>Registrars with a lower value run first.</summary>
     int LoadOrder => 0;
 
-    /// <summary>Text key for the loading screen.</summary>
+    /// <summary>Text key or plain text for the loading screen.</summary>
     string DisplayKey => FilePattern;
 
     /// <summary>The registrar's name in the log.</summary>
@@ -65,7 +65,7 @@ public sealed record RegistrarContext(BundleLoadScheduler Scheduler, PackageRegi
 }
 
 /// <summary>Progress of the registration of content.</summary>
-/// <param name="CurrentPattern">Text key for the loading screen.</param>
+/// <param name="CurrentPattern">Text key or plain text for the loading screen.</param>
 /// <param name="CurrentFile">Empty between files.</param>
 /// <param name="Done">Number of types of content, not of files.</param>
 public readonly record struct QueryProgress(string CurrentPattern, string CurrentFile, int Done, int Total);

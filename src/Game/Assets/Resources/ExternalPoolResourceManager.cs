@@ -57,7 +57,7 @@ public sealed class ExternalPoolResourceManager : IManager<ExternalPoolResourceM
         return [.. _packs.Values.Where(pack => pack.GetDescription().guid == guid)];
     }
 
-    /// <summary>The packs that provide effects which the one in use lacks.</summary>
+    /// <summary>The packs that come with the game.</summary>
     public List<DynamicResourceProxy<PoolResource, PoolResourceDescription>> GetDefaultPools() =>
         [.. _packs.Values.Where(pack => pack.GetDescription().isDefaultAsset)];
 
