@@ -12,7 +12,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Workshop;
 
-/// <summary>The values of parts in the inspector, changed with real input.</summary>
+/// <summary>The inspector of the vehicle workshop.</summary>
 public sealed class InspectorTests : IDisposable
 {
     private readonly PartsHome _home = new();

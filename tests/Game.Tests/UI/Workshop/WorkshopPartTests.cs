@@ -15,7 +15,7 @@ using Point = Avalonia.Point;
 
 namespace Vantrel.Tests.UI.Workshop;
 
-/// <summary>Parts whose shape the player edits in the vehicle workshop: wheels, meshes, models from files.</summary>
+/// <summary>Parts whose shape the player defines in the vehicle workshop: wheels, meshes, models from files.</summary>
 public sealed class WorkshopPartTests : IDisposable
 {
     private const string Cube = "b3a7e2d1-50c4-4f7a-8e36-1d9c42f80a61";
