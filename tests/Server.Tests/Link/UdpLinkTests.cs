@@ -113,7 +113,7 @@ public sealed class UdpLinkTests : IDisposable
         Expect("server: connected");
     }
 
-    /// <summary>On most computers "localhost" has two addresses, of which the server listens only at one.</summary>
+    /// <summary>On most computers "localhost" has two addresses, of which this server listens only at one.</summary>
     [Fact]
     public void A_server_is_found_at_whichever_of_its_addresses_it_answers()
     {

@@ -274,7 +274,7 @@ public sealed class DesignBattleTests : IDisposable
             vehicle.vehicleComponents.vehicleController!.vehicleInput!.accelG = 1;
     }
 
-    /// <summary>Mean chance of penetration from four directions, for a weak and a strong shell.</summary>
+    /// <summary>Mean chance of penetration from each of four directions, for a weak and a strong shell.</summary>
     private static double[] ChancesAgainst(VehicleInitSystem vehicle)
     {
         Camera camera = Scene.Create("eye").Add<Camera>();
