@@ -96,7 +96,7 @@ void Play()
     window.Host.Dispose();
 }
 
-// By default, handhelds start without a window frame: their desktop leaves bars around every window that is not full-screen.
+// By default, there is no window frame on handhelds with gamescope, which leaves bars around every window that is not full-screen.
 static bool IsOnHandheld() => Environment.GetEnvironmentVariable("XDG_CURRENT_DESKTOP") == "gamescope";
 
 static byte[] ReadIcon()

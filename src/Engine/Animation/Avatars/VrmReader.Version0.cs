@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-// Avatar files of version 0.x have the contents of version 1.0 under other names. The vectors of their springs are left-handed, like ours.
+// Reads avatar files of version 0.x. The vectors of their springs are left-handed, like ours.
 public sealed partial class VrmReader
 {
     /// <summary>Length of a spring's last bone, which has no child to point at.</summary>
