@@ -49,7 +49,7 @@ internal sealed class EditorDraft(string name)
 
                 if (!isWanted)
                 {
-                    // "Cancel" may be a slip. A draft that is kept is back the next time.
+                    // "Cancel" may be a slip, so ask before the draft is deleted.
                     if (await AskAsync("ConfirmDeleteItem"))
                         IOHelper.SafeDelete(path);
                     if (HasLeft())

@@ -17,7 +17,7 @@ public sealed class ArmyMovementConfig : RecordAsset
     public float backSpeed = 3;
     public float sideSpeed = 4;
 
-    /// <summary>On the ground, smoothing rates (1/s) towards a target speed above 0, and towards 0.</summary>
+    /// <summary>Smoothing rates (1/s) on the ground: of a soldier who moves, and of a crouched one who stops.</summary>
     public float acceleration = 15;
     public float damping = 18;
 

@@ -204,7 +204,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     private static bool IsInGame(SharedContent needed) =>
         AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Any(known => known.Metadata.guid == needed.Guid && known.Metadata.modVersion >= needed.Version);
 
-    /// <summary>Subscribes to a package. A dependency never replaces a package that the player has from another source.</summary>
+    /// <summary>Subscribes to a package. A dependency does not replace a subscription from another source.</summary>
     private Task EnsureSubscribedAsync(ModPackageFileMeta meta, string? neededBy = null)
     {
         if (!NeedsDownload(meta))

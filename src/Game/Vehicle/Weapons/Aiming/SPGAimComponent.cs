@@ -73,7 +73,7 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
             ? ground.Point
             : eye.Position + eye.Forward * ViewReach;
 
-        // Aim from the turret's pivot, not from the muzzle: an error of one degree would be many metres at the target.
+        // Aim from the gun's pivot, not from the muzzle: an error of one degree would be many metres at the target.
         TurretController turret = Config.turretController!;
         if (gun.TryGetBarrelDirectionFromCaliberPoint(aim, out Quaternion barrel))
             turret.SetTargetPosition(turret.gunTransform!.Position + Vector3.Transform(Vector3.UnitZ * LayingDistance, WithinReach(barrel)));

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Models with vertices, which are marked on the screen.</summary>
+/// <summary>Models with vertices. The selected ones are marked on the screen.</summary>
 public sealed class VertPlyformOperation(RuntimePlyformContainer container) : AbstractPlyformOperation<int>(container)
 {
     public override Quaternion Rotation
