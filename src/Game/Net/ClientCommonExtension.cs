@@ -32,7 +32,7 @@ public static class ClientCommonExtension
         NickName = CommonDataManager.Instance.GetNickName()
     };
 
-    /// <summary>Players without a chosen flag show that of their country.</summary>
+    /// <summary>Players without a chosen flag show that of their country, if the game has it.</summary>
     public static AvatarInfo GetAvatarInfo()
     {
         ClientAvatarInfo avatar = CommonDataManager.Instance.GetAvatarInfo();

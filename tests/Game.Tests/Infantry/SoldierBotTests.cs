@@ -67,7 +67,7 @@ public sealed class SoldierBotTests : IDisposable
         hunter.Weapon.OnFired.AddListener((_, _) => shots.Add(GameTime.Now));
         hunter.SetCommanderAttackTarget(prey);
 
-        // A single good shot would kill the target.
+        // A few good shots would kill the target.
         prey.basePawn!.GodModeBuffCounter++;
         Game.RunUntil(() => shots.Zip(shots.Skip(3)).Any(static burst => burst.Second - burst.First < 0.4f), atMostSeconds: 60);
         prey.basePawn.GodModeBuffCounter--;

@@ -12,7 +12,7 @@ internal sealed class TerrainAvoidance(RigidBody body, FlightPathFollowerBase pa
 
     /// <summary>
     /// The land ahead is sampled at this many points, this many metres apart. In a turn, the heading changes
-    /// by this many degrees between them.
+    /// by at most this many degrees between them.
     /// </summary>
     private const int Probes = 12;
     private const float ProbeSpacing = 180, TurnBetweenProbes = 15;

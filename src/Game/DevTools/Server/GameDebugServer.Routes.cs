@@ -38,7 +38,7 @@ public static partial class GameDebugServer
         Use curl or any HTTP client. If you already have dedicated debug tools of the Model Context Protocol, prefer those.
         """;
 
-    /// <summary>Adds a route with the tool's name. Tools check themselves whether their workshop is open.</summary>
+    /// <summary>Adds a route with the tool's name. Tools that need an open workshop check that themselves.</summary>
     internal static void RegisterTool(string name, string help) => RegisterRoute(name, request => AgentHttpAdapter.Run(request, name), help, CommandScope.Everywhere);
 
     private static void RegisterRoutes()
