@@ -58,8 +58,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
     public void PinTemplate(string guid) => _pinnedTemplateGuid = guid;
 
     /// <summary>
-    /// Takes a model from the pool or loads it; return it by <see cref="RecycleCharacter"/>. Null if
-    /// loading failed or was cancelled.
+    /// Takes a model from the pool or loads it; return it by <see cref="RecycleCharacter"/>. Null if loading failed or was cancelled.
     /// </summary>
     public async Task<CharacterMonoComponent?> AsyncLoadCharacter(BaseCharacterData characterData, CancellationToken ctsToken, Transform? parent, bool enableSpringBone)
     {

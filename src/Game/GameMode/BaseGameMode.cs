@@ -3,8 +3,8 @@ using Vantrel.Core.GameMode;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Base class of all game modes. <see cref="GameModeManager"/> starts the mode,
-/// updates it while it is current and ends it. Each entry into a mode makes a new object.
+/// Base class of all game modes. <see cref="GameModeManager"/> starts the mode, updates it while it is current and ends it. Each entry
+/// into a mode makes a new object.
 /// </summary>
 public abstract partial class BaseGameMode : Listener, IEventHandler
 {

@@ -61,8 +61,8 @@ public sealed partial class GameModeManager
     }
 
     /// <summary>
-    /// Called when the player closes the window. If work is open, the game asks first. Closing the
-    /// window again while the question is visible confirms it.
+    /// Called when the player closes the window. If work is open, the game asks first. Closing the window again while the question is
+    /// visible confirms it.
     /// </summary>
     private bool MayCloseWindow()
     {

@@ -31,8 +31,8 @@ public abstract class TimedBattleGameMode : BaseGameMode
     }
 
     /// <summary>
-    /// Vehicles for the player's later lives: aircraft, soldiers, and either boats or tanks.
-    /// The bots follow that choice, since boats and tanks can hardly reach each other.
+    /// Vehicles for the player's later lives: aircraft, soldiers, and either boats or tanks. The bots follow that choice, since boats and
+    /// tanks can hardly reach each other.
     /// </summary>
     protected static List<VehicleInfo> FindPlayerVehicles(int minRank, int maxRank, bool isAtSea) => VehicleInfoManager.Instance.GetFilteredVehicles(minRank, maxRank)
         .FindAll(vehicle => vehicle.type != VehicleInfo.Type.Ground || BotVehiclePicker.IsBoat(vehicle) == isAtSea);

@@ -18,8 +18,8 @@ public sealed partial class GameControl : InputActionSet
         Radar = new RadarActions(Map("Radar"));
         foreach (InputActionMap map in asset.Maps)
         {
-            // The free camera's actions also accept a stick that moves the cursor: editors
-            // always show the cursor. The actions ignore presses while a dialog covers the editor.
+            // The free camera's actions also accept a stick that moves the cursor: editors always show the cursor. The actions ignore
+            // presses while a dialog covers the editor.
             bool isFlight = map == FreeCamera.Get();
             map.TakesPress = pressed => isFlight ? !EditorDialog.IsEditorCovered : !GameModeMenuXmlComponent.IsMenuOpen && !VirtualCursorComponent.IsMovedBy(pressed);
         }

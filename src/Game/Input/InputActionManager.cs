@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Owns the game and menu actions. Users of the game actions enable and disable them; menu actions
-/// are always enabled. It also detects the player's device, and asks whether to quit if nothing handles the back key.
+/// Owns the game and menu actions. Users of the game actions enable and disable them; menu actions are always enabled. It also detects
+/// the player's device, and asks whether to quit if nothing handles the back key.
 /// </summary>
 public sealed class InputActionManager : IManager<InputActionManager>
 {

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Shows questions and messages to the player. Only the newest question is visible: it
-/// covers the older ones. The caller passes translated texts.
+/// Shows questions and messages to the player. Only the newest question is visible: it covers the older ones. The caller passes
+/// translated texts.
 /// </summary>
 public static class GameDialog
 {

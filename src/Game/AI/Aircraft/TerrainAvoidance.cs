@@ -11,8 +11,8 @@ internal sealed class TerrainAvoidance(RigidBody body, FlightPathFollowerBase pa
     private const float SafeDescent = 50, PullOutSeconds = 4.5f;
 
     /// <summary>
-    /// The land ahead is sampled at this many points, this many metres apart. In a turn, the heading changes
-    /// by at most this many degrees between them.
+    /// The land ahead is sampled at this many points, this many metres apart. In a turn, the heading changes by at most this many degrees
+    /// between them.
     /// </summary>
     private const int Probes = 12;
     private const float ProbeSpacing = 180, TurnBetweenProbes = 15;

@@ -3,8 +3,8 @@ using System.Diagnostics.CodeAnalysis;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The tasks of one bot (utility AI). Four times a second the one of the greatest weight takes over;
-/// the gunners of tanks and ships fight on their own.
+/// The tasks of one bot (utility AI). Four times a second the one of the greatest weight takes over; the gunners of tanks and ships fight
+/// on their own.
 /// </summary>
 public sealed class BotTaskContainer : IRecyable
 {

@@ -36,8 +36,8 @@ public sealed partial class FlightAutopilot
     private const float HeliPitchRateDamping = 0.5f, HeliBankIntoTurn = 0.35f;
 
     /// <summary>
-    /// In degrees. To turn to a point behind the aircraft, the autopilot first steers
-    /// to the first bearing. Closer to the nose than the second angle, a point counts as ahead:
+    /// In degrees. To turn to a point behind the aircraft, the autopilot first steers to the first bearing. Closer to the nose than the
+    /// second angle, a point counts as ahead:
     /// its bearing is misleading because the nose points steeply up or down.
     /// </summary>
     private const float AsideOfBehind = 75, NearNose = 45;

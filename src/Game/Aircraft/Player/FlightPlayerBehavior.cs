@@ -3,8 +3,8 @@ using Vantrel.Core.Interface;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The local player's behaviour on an aircraft. The player aims, the camera follows, and the autopilot
-/// flies towards the aim. Controls that the player uses by hand override the autopilot.
+/// The local player's behaviour on an aircraft. The player aims, the camera follows, and the autopilot flies towards the aim. Controls
+/// that the player uses by hand override the autopilot.
 /// </summary>
 public sealed partial class FlightPlayerBehavior()
     : BasePlayerBehavior<GameCameraRig<FlightCameraPlugin>>(UIEnum.FLIGHT_UI, UDocUIEnum.FLIGHT_EFFECT_OVERLAY, UDocUIEnum.FLIGHT_RADAR_OVERLAY), IFlightPawnBehavior
@@ -110,8 +110,8 @@ public sealed partial class FlightPlayerBehavior()
     public void ToggleFlap() => Simulation.ToggleFlap();
 
     /// <summary>
-    /// Toggles height hold. When it is on, a flying helicopter gets full throttle, since it
-    /// sinks with too little thrust: players need not know that to stop a descent.
+    /// Toggles height hold. When it is on, a flying helicopter gets full throttle, since it sinks with too little thrust: players need
+    /// not know that to stop a descent.
     /// </summary>
     public void ToggleHover()
     {

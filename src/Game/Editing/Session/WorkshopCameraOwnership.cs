@@ -3,8 +3,8 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Locks the player's control of the editor's camera while the editor is
-/// busy. While the player turns the camera with the mouse, panels ignore the pointer.
+/// Locks the player's control of the editor's camera while the editor is busy. While the player turns the camera with the mouse, panels
+/// ignore the pointer.
 /// </summary>
 public sealed class WorkshopCameraOwnership(FreeCamera freeCamera, WorkshopFlyGhost flyGhost, Func<bool> isBusy, Func<bool> isMobile)
 {

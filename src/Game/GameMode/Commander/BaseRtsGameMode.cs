@@ -1,8 +1,7 @@
 namespace Vantrel.Core.GameMode;
 
 /// <summary>
-/// Base class of battles played from above: the player places the units of both sides, then
-/// commands one side.
+/// Base class of battles played from above: the player places the units of both sides, then commands one side.
 /// </summary>
 /// <typeparam name="T">Type of the units' records.</typeparam>
 public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSource where T : RtsUnitInfo, new()

@@ -53,8 +53,8 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
     private bool _ownsCamera, _previousMiddleMouseRotation;
 
     /// <summary>
-    /// Position of the pointer when the view began, or when it was last over a panel at
-    /// the screen's edge. The pointer does not pan the view until it has moved from there.
+    /// Position of the pointer when the view began, or when it was last over a panel at the screen's edge. The pointer does not pan the
+    /// view until it has moved from there.
     /// </summary>
     private Vector2? _restingPointer;
     private Vector2? _rotatePointerStart;

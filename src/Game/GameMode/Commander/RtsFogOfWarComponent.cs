@@ -16,8 +16,8 @@ public struct RtsFogOfWarConfig
 }
 
 /// <summary>
-/// Fog of war of a commander. It tracks what the units see and have seen, and renders two clipmap
-/// levels around the view, a fine one and a wide one. Bots ignore the fog.
+/// Fog of war of a commander. It tracks what the units see and have seen, and renders two clipmap levels around the view, a fine one and
+/// a wide one. Bots ignore the fog.
 /// </summary>
 public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, INotPooled, IRtsFogOfWar, IUpdatable, IQuarterTickable
 {

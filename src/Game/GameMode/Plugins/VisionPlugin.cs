@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Determines four times a second which units are revealed to both sides, and which enemies
-/// the player's side has spotted. Units in smoke are neither revealed nor spotted.
+/// Determines four times a second which units are revealed to both sides, and which enemies the player's side has spotted. Units in smoke
+/// are neither revealed nor spotted.
 /// </summary>
 public sealed class VisionPlugin : GameModePlugin
 {

@@ -23,8 +23,8 @@ public static class BotVehiclePicker
     };
 
     /// <summary>
-    /// Ground vehicles for bots in this range of tiers, or the nearest tiers that have any.
-    /// All are boats, or none is: boats and tanks can hardly reach each other.
+    /// Ground vehicles for bots in this range of tiers, or the nearest tiers that have any. All are boats, or none is: boats and tanks
+    /// can hardly reach each other.
     /// </summary>
     /// <param name="map">Null for the loaded one.</param>
     public static List<VehicleInfo> FindBots(int minRank, int maxRank, bool isAtSea, MapData? map = null) =>

@@ -68,8 +68,8 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
     }
 
     /// <summary>
-    /// Gives a bot its next vehicle. It prefers boats to tanks while the player
-    /// has chosen a boat, since boats and tanks can hardly reach each other.
+    /// Gives a bot its next vehicle. It prefers boats to tanks while the player has chosen a boat, since boats and tanks can hardly reach
+    /// each other.
     /// </summary>
     protected override void RandomSpawnBotVehicle(AbstractBattlePlayer bot, List<VehicleInfo> vehicles)
     {

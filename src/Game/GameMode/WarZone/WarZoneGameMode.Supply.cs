@@ -173,8 +173,8 @@ public sealed partial class WarZoneGameMode
     }
 
     /// <summary>
-    /// Creates a participant's supply from a queue. If all its vehicles cost more than
-    /// the initial points, the participant begins with the price of the cheapest one.
+    /// Creates a participant's supply from a queue. If all its vehicles cost more than the initial points, the participant begins with
+    /// the price of the cheapest one.
     /// </summary>
     private SupplyStock Fill(List<VehicleInfo> queue) => new(queue, Math.Max(WarZoneConst.InitialSP, queue.Select(PriceOf).DefaultIfEmpty().Min()));
 

@@ -22,8 +22,8 @@ public sealed class RoguelikeEnemySpawner(
     public static int GetBossBuffCount(int wave) => wave >= 15 ? 4 : wave >= 10 ? 3 : 2;
 
     /// <summary>
-    /// Vehicles of this tier and the next, or of the nearest tiers that have any. On
-    /// land, lower tiers are added if most vehicles would be anti-aircraft ones.
+    /// Vehicles of this tier and the next, or of the nearest tiers that have any. On land, lower tiers are added if most vehicles would
+    /// be anti-aircraft ones.
     /// </summary>
     public List<VehicleInfo> FindBotVehiclesByRank(int rank) =>
         VehicleInfoManager.RandomPickVehicleFromList(BotVehiclePicker.FindBots(isAtSea ? rank : BotVehiclePicker.LowerMinRankForTanks(rank, rank + 1), rank + 1, isAtSea), MaxVehicleTypes);

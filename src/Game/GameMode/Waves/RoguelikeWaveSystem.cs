@@ -1,8 +1,8 @@
 namespace Vantrel.Core.GameMode;
 
 /// <summary>Schedules waves and their phases, and counts the enemies.</summary>
-/// <param name="onSpawnPhase">Gets the number of enemies, their tier, and whether the first
-/// one is the boss. It must report each queued enemy during the call.</param>
+/// <param name="onSpawnPhase">Gets the number of enemies, their tier, and whether the first one is the boss. It must report each queued
+/// enemy during the call.</param>
 public sealed class RoguelikeWaveSystem(RoguelikeWaveConfig config, Action onWaveStarted, Action<int, int, bool> onSpawnPhase, Action onWaveCleared)
 {
     /// <summary>The next step, and the seconds until it is due.</summary>

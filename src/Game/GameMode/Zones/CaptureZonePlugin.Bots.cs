@@ -17,8 +17,8 @@ public sealed partial class CaptureZonePlugin
     public void UnregisterBot(AbstractBattlePlayer player) => _botTasks.Remove(player);
 
     /// <summary>
-    /// Gives new tasks to bots that have none. A bot loses its task, and with it
-    /// its zone, when its vehicle is destroyed or the player takes the vehicle over.
+    /// Gives new tasks to bots that have none. A bot loses its task, and with it its zone, when its vehicle is destroyed or the player
+    /// takes the vehicle over.
     /// </summary>
     private void RenewTasks()
     {

@@ -6,8 +6,7 @@ namespace Vantrel.Core;
 public delegate void ZoneCapturedHandler(CaptureZoneInfo zone, TeamManager.Team team);
 
 /// <summary>
-/// Lets units capture the zones that they are in; more units are faster. With
-/// connections, a side can only advance from zone to zone.
+/// Lets units capture the zones that they are in; more units are faster. With connections, a side can only advance from zone to zone.
 /// </summary>
 /// <param name="captureSpeed">Progress of one unit in a second; 1 takes an empty zone. 0 if a server calculates the
 /// progress; the plugin then only directs the bots.</param>

@@ -186,8 +186,8 @@ public sealed partial class ArmorInspector : SceneListener
         foreach (BaseArmorMono piece in VehicleModuleUtil.GetModules(vehicle).Concat<BaseArmorMono>(vehicle.GetHitBoxes()))
             piece.Repair(EModuleRepairType.Point);
 
-        // Outside the garage, remove only fires: the vehicle keeps other buffs that it has
-        // received, and its initial buffs must not be applied again.
+        // Outside the garage, remove only fires: the vehicle keeps other buffs that it has received, and its initial buffs must not be
+        // applied again.
         if (vehicle.IsOnShow)
             vehicle.RefreshInitialBuffs();
         else if (vehicle.VehicleBuffContainer is { } buffs)

@@ -3,8 +3,8 @@ using Network.Replay;
 namespace Vantrel.Core.Replay;
 
 /// <summary>
-/// The clock of a replay. It follows the game's own: a faster replay is a faster game. Seeks start at an
-/// earlier keyframe or at the beginning.
+/// The clock of a replay. It follows the game's own: a faster replay is a faster game. Seeks start at an earlier keyframe or at the
+/// beginning.
 /// </summary>
 public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPlaybackVehicleManager vehicleManager, IReplayModeStateSink? modeSink)
 {
@@ -37,8 +37,8 @@ public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPl
 
     public void SeekFromKeyframe(uint targetMs)
     {
-        // Keyframes lack the wrecks that disappear after some seconds. Those of aircraft last longest, so
-        // the seek starts that much earlier.
+        // Keyframes lack the wrecks that disappear after some seconds. Those of aircraft last longest, so the seek starts that much
+        // earlier.
         ReplayKeyframe? keyframe = stream.GetKeyframeAt((uint)Math.Max(0, targetMs - BattleFlightPawn.WreckSeconds * 1000L), out uint keyframeMs);
         ApplySeek(keyframe, keyframeMs, targetMs);
     }

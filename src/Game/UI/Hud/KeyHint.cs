@@ -19,8 +19,8 @@ internal static class KeyHint
         : LocalizationManager.Format(keyboardText, PointerKey.DisplayText().Split(" | ")[0]);
 
     /// <summary>
-    /// Name of the key for an action that also has a button on the screen. On a gamepad without a button for
-    /// the action, returns the name of the one that shows the pointer, so that the player can click.
+    /// Name of the key for an action that also has a button on the screen. On a gamepad without a button for the action, returns the name
+    /// of the one that shows the pointer, so that the player can click.
     /// </summary>
     public static string Of(InputAction action)
     {

@@ -20,8 +20,8 @@ public sealed partial class ReplayPlaybackControlXmlComponent : ReplayPlaybackXm
     private bool _freeCamBound;
 
     /// <summary>
-    /// The frame in which another camera was selected. The new camera is
-    /// active, with its own field of view, at the end of the following frame.
+    /// The frame in which another camera was selected. The new camera is active, with its own field of view, at the end of the following
+    /// frame.
     /// </summary>
     private int? _chosenInFrame;
     private bool _isCollapsed;

@@ -36,9 +36,8 @@ public abstract partial class BaseInitSystem
         .Where(other => other != this && other.IsAlive && other.OwnerTeam == OwnerTeam);
 
     /// <summary>
-    /// The enemies that the unit's bot may fight, including those placed by maps and scripts,
-    /// which belong to no participant. Idle ones of these are left out: they are practice
-    /// targets for players, and a spawner would replace them for ever if bots destroyed them.
+    /// The enemies that the unit's bot may fight, including those placed by maps and scripts, which belong to no participant. Idle ones
+    /// of these are left out: they are practice targets for players, and a spawner would replace them for ever if bots destroyed them.
     /// </summary>
     internal IEnumerable<BaseInitSystem> GetLivingEnemies()
     {

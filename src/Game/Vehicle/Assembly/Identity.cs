@@ -9,8 +9,8 @@ public struct IdentityConfig
 }
 
 /// <summary>
-/// The identity and state of a unit for nameplates, maps and bots. Nameplates
-/// compare the versions of its values, and redraw only what is new.
+/// The identity and state of a unit for nameplates, maps and bots. Nameplates compare the versions of its values, and redraw only what is
+/// new.
 /// </summary>
 public sealed class Identity : GameComponent<IdentityConfig>
 {

@@ -30,8 +30,8 @@ public sealed partial class VehicleInitSystem
     }
 
     /// <summary>
-    /// Attaches the trailers. Call when the vehicle is at its spawn point. Trailers
-    /// are outside the vehicle's hit box, so those with armour get their own.
+    /// Attaches the trailers. Call when the vehicle is at its spawn point. Trailers are outside the vehicle's hit box, so those with
+    /// armour get their own.
     /// </summary>
     private void AttachTrailers()
     {

@@ -62,8 +62,8 @@ public sealed partial class VehicleInitSystem
     }
 
     /// <summary>
-    /// Raises or lowers the start position of a boat to its draught, or it would begin with a plunge.
-    /// Some spawn points lie below the surface.
+    /// Raises or lowers the start position of a boat to its draught, or it would begin with a plunge. Some spawn points lie below the
+    /// surface.
     /// </summary>
     internal Vector3 AtDraught(Vector3 start)
     {

@@ -225,8 +225,8 @@ public sealed partial class TrackController
     }
 
     /// <summary>
-    /// Keeps a vehicle that turns on the spot from rolling down a hill. With both tracks driven
-    /// against each other, the hull stays where it is. Otherwise it turns about the inner track, as on level ground.
+    /// Keeps a vehicle that turns on the spot from rolling down a hill. With both tracks driven against each other, the hull stays where
+    /// it is. Otherwise it turns about the inner track, as on level ground.
     /// </summary>
     private void HoldOnSlope()
     {

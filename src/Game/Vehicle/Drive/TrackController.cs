@@ -78,8 +78,7 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
     public override void Stop() { }
 
     /// <summary>
-    /// Ends the sag of the tracks. In battle, it is updated only while the local
-    /// player drives, and would stay after the player has left.
+    /// Ends the sag of the tracks. In battle, it is updated only while the local player drives, and would stay after the player has left.
     /// </summary>
     public void OnControllerChanging()
     {

@@ -63,8 +63,8 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
     }
 
     /// <summary>
-    /// Starts or continues the unit's battle result. If it counts, it is
-    /// saved when the unit dies or is removed. Call while adding listeners.
+    /// Starts or continues the unit's battle result. If it counts, it is saved when the unit dies or is removed. Call while adding
+    /// listeners.
     /// </summary>
     protected void RecordBattle()
     {
@@ -76,8 +76,8 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
     }
 
     /// <summary>
-    /// Leaves the result to the unit, which continues without the player. It is saved
-    /// later, not now: the player may return, and saving pays the reward.
+    /// Leaves the result to the unit, which continues without the player. It is saved later, not now: the player may return, and saving
+    /// pays the reward.
     /// </summary>
     private void LeaveBattleResult()
     {

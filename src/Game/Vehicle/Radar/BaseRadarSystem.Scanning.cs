@@ -45,8 +45,7 @@ public abstract partial class BaseRadarSystem
     }
 
     /// <summary>
-    /// Whether the radar has a free view of the target. Only terrain and
-    /// fixed objects block it. The result is cached for half a second.
+    /// Whether the radar has a free view of the target. Only terrain and fixed objects block it. The result is cached for half a second.
     /// </summary>
     public bool HasLineOfSight(BaseInitSystem target)
     {

@@ -185,8 +185,7 @@ public abstract partial class BaseRadarSystem : IDisposable
     }
 
     /// <summary>
-    /// Drops the lock, if there is one. Otherwise locks the selected
-    /// contact, or else the most central one in the track cone.
+    /// Drops the lock, if there is one. Otherwise locks the selected contact, or else the most central one in the track cone.
     /// </summary>
     public void LockTarget()
     {

@@ -1,8 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Anti-aircraft radar on the turret of a vehicle. Some rotate fully, and
-/// some cannot separate low targets from the ground behind them.
+/// Anti-aircraft radar on the turret of a vehicle. Some rotate fully, and some cannot separate low targets from the ground behind them.
 /// </summary>
 public sealed class GroundAARadarSystem(VehicleInitSystem initSystem, GroundAARadarData data) : BaseRadarSystem
 {

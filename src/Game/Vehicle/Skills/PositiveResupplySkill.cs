@@ -39,9 +39,8 @@ public sealed class PositiveResupplyBuff(PositiveResupplySkillConfig config) : T
     private BuffProperty? _enginePower;
 
     /// <summary>
-    /// Offline, the losses add up: two of these buffs, or one and a badly damaged engine, stop a
-    /// vehicle. Online, any friend's client could stop it by claiming to resupply it again
-    /// and again. So there the buff halves the remaining power, and only one counts.
+    /// Offline, the losses add up: two of these buffs, or one and a badly damaged engine, stop a vehicle. Online, any friend's client
+    /// could stop it by claiming to resupply it again and again. So there the buff halves the remaining power, and only one counts.
     /// </summary>
     public override bool IsMultipleCoff => !GameDataManager.OfflineMode.Get();
 

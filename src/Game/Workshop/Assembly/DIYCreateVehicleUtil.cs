@@ -18,8 +18,8 @@ public static partial class DIYCreateVehicleUtil
     private const int Places = 16;
 
     /// <summary>
-    /// Cost of these parts in addition to their models and bodies: each turret
-    /// and gun is aimed and fired separately, and a trailer has wheels to simulate.
+    /// Cost of these parts in addition to their models and bodies: each turret and gun is aimed and fired separately, and a trailer has
+    /// wheels to simulate.
     /// </summary>
     private const long Weapon = 200, Trailer = 3000;
 
@@ -130,8 +130,8 @@ public static partial class DIYCreateVehicleUtil
     }
 
     /// <summary>
-    /// Cost of all parts, including those kept from the last assembly. Parts on turrets
-    /// count once for each turret below them, since each one moves them again.
+    /// Cost of all parts, including those kept from the last assembly. Parts on turrets count once for each turret below them, since each
+    /// one moves them again.
     /// </summary>
     private static long GetCost(Transform root)
     {

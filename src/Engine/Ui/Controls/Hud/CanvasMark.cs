@@ -7,8 +7,8 @@ using Avalonia.VisualTree;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Centres elements on screen positions, in pixels from the lower left. The parent must fill the screen.
-/// Moving an element causes no layout.
+/// Centres elements on screen positions, in pixels from the lower left. The parent must fill the screen. Moving an element causes no
+/// layout.
 /// </summary>
 public sealed class CanvasMark
 {

@@ -3,8 +3,8 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Builds a form of an editor: sections, texts, values and buttons. To rebuild the form, the owner adds all
-/// rows between <see cref="Begin"/> and <see cref="End"/>. Rows are reused, and can be searched.
+/// Builds a form of an editor: sections, texts, values and buttons. To rebuild the form, the owner adds all rows between
+/// <see cref="Begin"/> and <see cref="End"/>. Rows are reused, and can be searched.
 /// </summary>
 public sealed class InspectorBuilder : IDisposable
 {

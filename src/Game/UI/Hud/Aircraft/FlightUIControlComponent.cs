@@ -57,8 +57,8 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
     public void CalibrateAcceleration() => _calibration = Turn.FromTo(Acceleration, -Vector3.UnitZ);
 
     /// <summary>
-    /// Shows the state of one of the aircraft's switches. On a touch screen,
-    /// its button lights up; with keys, a message tells of a change.
+    /// Shows the state of one of the aircraft's switches. On a touch screen, its button lights up; with keys, a message tells of a
+    /// change.
     /// </summary>
     private void BindSwitch<T>(PropValue<T> lever, Button button, string textKey, InputAction key) where T : struct
     {

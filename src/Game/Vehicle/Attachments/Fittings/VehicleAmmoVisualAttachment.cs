@@ -72,8 +72,8 @@ public sealed class VehicleAmmoVisualAttachmentComponent : GameComponent<Vehicle
 }
 
 /// <summary>
-/// Shows the round while the gun is loaded. Until the gun is first loaded, it is hidden only
-/// if there is no ammunition. The rockets of a salvo disappear with the last one.
+/// Shows the round while the gun is loaded. Until the gun is first loaded, it is hidden only if there is no ammunition. The rockets of a
+/// salvo disappear with the last one.
 /// </summary>
 public sealed class VehicleAmmoVisualShowHideComponent : IRecyable
 {

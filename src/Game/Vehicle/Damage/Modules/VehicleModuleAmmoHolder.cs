@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The ammo racks of one gun. Ready racks are emptied first and can make the gun
-/// faster; the loader refills them from the others once the gun is loaded.
+/// The ammo racks of one gun. Ready racks are emptied first and can make the gun faster; the loader refills them from the others once the
+/// gun is loaded.
 /// </summary>
 public sealed class VehicleModuleAmmoHolder
 {

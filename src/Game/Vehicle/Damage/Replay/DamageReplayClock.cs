@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Time of damage replays, in seconds. It follows the game time. While that
-/// is paused and the player tests shells on a vehicle's armour, it runs in real time.
+/// Time of damage replays, in seconds. It follows the game time. While that is paused and the player tests shells on a vehicle's armour,
+/// it runs in real time.
 /// </summary>
 public static class DamageReplayClock
 {

@@ -1,8 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// One cell of a hull. While the cell is holed and reaches into the
-/// sea, it is full of water and pulls the hull down at its position.
+/// One cell of a hull. While the cell is holed and reaches into the sea, it is full of water and pulls the hull down at its position.
 /// </summary>
 public sealed class ShipBulkheadComponent : SceneComponent
 {

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// A drone with its guns and turrets, inactive until it is sent up. They
-/// belong to the vehicle's entity, but join its list of guns only for a flight.
+/// A drone with its guns and turrets, inactive until it is sent up. They belong to the vehicle's entity, but join its list of guns only
+/// for a flight.
 /// </summary>
 public sealed class WeaponSupportVisualRig : IDisposable
 {

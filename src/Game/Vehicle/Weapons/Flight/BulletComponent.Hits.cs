@@ -28,8 +28,8 @@ public partial class BulletComponent
     private const float MinShellRadius = 0.04f;
 
     /// <summary>
-    /// At the end of a recorded flight, the ground is searched from this far behind the projectile
-    /// to this far ahead. In the battle, a crater may have made the ground deeper. In metres.
+    /// At the end of a recorded flight, the ground is searched from this far behind the projectile to this far ahead. In the battle, a
+    /// crater may have made the ground deeper. In metres.
     /// </summary>
     private const float GroundProbeOffset = 3, GroundTolerance = 0.1f;
 
@@ -39,8 +39,8 @@ public partial class BulletComponent
     private static readonly Collider[] Boxes = new Collider[MaxHits];
 
     /// <summary>
-    /// Hits units so close that the muzzle lies inside their box: a ray from there
-    /// finds only its far side. Call after <see cref="Initialize"/>, if the shell still flies.
+    /// Hits units so close that the muzzle lies inside their box: a ray from there finds only its far side. Call after
+    /// <see cref="Initialize"/>, if the shell still flies.
     /// </summary>
     public virtual void Execute()
     {

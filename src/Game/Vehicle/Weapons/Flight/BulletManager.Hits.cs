@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
-// The result of module damage is evaluated a frame after the hit, when all of it is known.
-// Hits wait in a queue, since a task for each hit would allocate memory.
+// The result of module damage is evaluated a frame after the hit, when all of it is known. Hits wait in a queue, since a task for each
+// hit would allocate memory.
 public sealed partial class BulletManager
 {
     private readonly Queue<HitOutcome> _pendingHits = [];

@@ -10,8 +10,8 @@ public sealed partial class TankFire
     private const float AimRange = 50000;
 
     /// <summary>
-    /// Whether shots are corrected for drop, to hit what the barrel points
-    /// at. Bots do not aim above a target on the ground: the gun does it for them.
+    /// Whether shots are corrected for drop, to hit what the barrel points at. Bots do not aim above a target on the ground: the gun does
+    /// it for them.
     /// </summary>
     internal bool AimsForDrop => IsBotControl || !isAutoCalculateGravity && GameDataManager.DispersionMode;
 

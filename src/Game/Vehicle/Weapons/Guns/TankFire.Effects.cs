@@ -35,8 +35,8 @@ public sealed partial class TankFire
     }
 
     /// <summary>
-    /// Whether to show the muzzle flash. In the sight, a setting decides. By default the flash
-    /// is shown, unless the sight looks from this very muzzle: there it would hide the target.
+    /// Whether to show the muzzle flash. In the sight, a setting decides. By default the flash is shown, unless the sight looks from this
+    /// very muzzle: there it would hide the target.
     /// </summary>
     private bool IsMuzzleFireShown()
     {

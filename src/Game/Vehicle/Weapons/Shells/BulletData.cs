@@ -6,8 +6,8 @@ public enum EParabolaType { Low = 0, High = 1 }
 public enum EVelocityDeclineScalingType { Default = 0, Custom = 1 }
 
 /// <summary>
-/// One kind of shell: data shared by all its projectiles, and the effect of a hit.
-/// The derived families differ in how they penetrate armour and what they do behind it.
+/// One kind of shell: data shared by all its projectiles, and the effect of a hit. The derived families differ in how they penetrate
+/// armour and what they do behind it.
 /// </summary>
 public abstract partial class BulletData : ToolBarScriptableObject
 {

@@ -63,8 +63,8 @@ public static class DamageUtil
     }
 
     /// <summary>
-    /// Computes the damage of an explosion to the units around it: at most half the damage of the
-    /// shell (for soldiers, all of it), less with distance and with the armour of the nearest pieces.
+    /// Computes the damage of an explosion to the units around it: at most half the damage of the shell (for soldiers, all of it), less
+    /// with distance and with the armour of the nearest pieces.
     /// </summary>
     public static void DoSplashDamage(HitContext hit, DamageVerdicts verdicts)
     {

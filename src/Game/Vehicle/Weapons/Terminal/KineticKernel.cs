@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Traces an armour-piercing shot through armour. It loses speed with every plate, damages the modules
-/// in its way, throws splinters behind plates, and may explode on its way if it has a filling.
+/// Traces an armour-piercing shot through armour. It loses speed with every plate, damages the modules in its way, throws splinters
+/// behind plates, and may explode on its way if it has a filling.
 /// </summary>
 internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, ModuleDamageMap modules)
 {
@@ -109,8 +109,8 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
         piece.HandlePenetratedArea(shell, _point);
         if (piece.CanActAsPenetrated())
         {
-            // A shot that has penetrated a plate can always do damage, even from a machine
-            // gun. This holds for plates only, or machine guns would shoot off barrels.
+            // A shot that has penetrated a plate can always do damage, even from a machine gun. This holds for plates only, or machine
+            // guns would shoot off barrels.
             if (piece is HitBox && !vehicle.IsPenetrated)
                 _energy = MathF.Max(_energy, 1);
             vehicle.IsPenetrated = true;

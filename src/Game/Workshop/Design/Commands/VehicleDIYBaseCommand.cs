@@ -23,8 +23,8 @@ public abstract class VehicleDIYBaseCommand : BaseGameModeCommand<VehicleDIYGame
         if (DesignValidator.FindFault(mode.CurUserDefined.Get()) is not { } fault)
             return;
 
-        // Tell the player now that the design is invalid, and not only when saving. Wait for the next
-        // frame, so that a message about the command does not replace this one.
+        // Tell the player now that the design is invalid, and not only when saving. Wait for the next frame, so that a message about the
+        // command does not replace this one.
         await Frame.Next();
         GameDialog.ShowToast(LocalizationManager.Format("DesignIsBroken", fault), VehicleDIYGameMode.RefusalMilliseconds);
     }

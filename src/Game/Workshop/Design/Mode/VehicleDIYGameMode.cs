@@ -1,8 +1,8 @@
 namespace Vantrel.Core.GameMode;
 
 /// <summary>
-/// The vehicle workshop. It holds the edited design, the vehicle built from it, the selection and the
-/// undo history. Panels record changes of parts as commands, and the mode rebuilds the vehicle.
+/// The vehicle workshop. It holds the edited design, the vehicle built from it, the selection and the undo history. Panels record changes
+/// of parts as commands, and the mode rebuilds the vehicle.
 /// </summary>
 public sealed partial class VehicleDIYGameMode : BaseGameMode
 {

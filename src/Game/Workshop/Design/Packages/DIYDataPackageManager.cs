@@ -11,8 +11,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
 {
     private const string BinaryEnding = "uvb", SummaryEnding = "uvbm", ArchiveEnding = ".modpack", ThumbnailEnding = "-thumbnail.png";
     /// <summary>
-    /// Maximum number of characters that a file name takes from the design's
-    /// name. File names are limited to 255 bytes.
+    /// Maximum number of characters that a file name takes from the design's name. File names are limited to 255 bytes.
     /// </summary>
     private const int MaxNameLength = 50;
 

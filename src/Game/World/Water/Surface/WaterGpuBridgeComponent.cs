@@ -5,8 +5,7 @@ namespace Vantrel.Core;
 public readonly record struct WaterGpuBridgeComponentConfig(IWaterStateSource Source, WaterCatalog Catalog, WaterTuning Tuning);
 
 /// <summary>
-/// Writes the state of the sea to shader globals. The components of the vectors are documented in
-/// the sea's shaders.
+/// Writes the state of the sea to shader globals. The components of the vectors are documented in the sea's shaders.
 /// </summary>
 public sealed class WaterGpuBridgeComponent : GameComponent<WaterGpuBridgeComponentConfig>, INotPooled, IUpdatable
 {
