@@ -4,8 +4,8 @@ using System.Reflection;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The stored fields of a class, base classes first. Scene files, records and copies all go by this table:
-/// most public fields, and private ones and properties marked with <see cref="StoredAttribute"/>.
+/// The stored fields of a class, base classes first. Scene files, records and copies all go by this table: most public fields, and
+/// private ones and properties marked with <see cref="StoredAttribute"/>.
 /// </summary>
 public sealed class StoredFields
 {

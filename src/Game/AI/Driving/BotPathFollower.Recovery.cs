@@ -25,8 +25,7 @@ public sealed partial class BotPathFollower
     private Vector3 _reverseStart;
 
     /// <summary>
-    /// Leads the bot past the unit ahead, or lets it follow. Returns false while the bot should wait:
-    /// most units move on by themselves.
+    /// Leads the bot past the unit ahead, or lets it follow. Returns false while the bot should wait: most units move on by themselves.
     /// </summary>
     private bool TryPass(BaseInitSystem blocker, ref Vector3 direction, ref float speed)
     {

@@ -37,8 +37,7 @@ public sealed partial class FlightAutopilot
 
     /// <summary>
     /// In degrees. To turn to a point behind the aircraft, the autopilot first steers to the first bearing. Closer to the nose than the
-    /// second angle, a point counts as ahead:
-    /// its bearing is misleading because the nose points steeply up or down.
+    /// second angle, a point counts as ahead: its bearing is misleading because the nose points steeply up or down.
     /// </summary>
     private const float AsideOfBehind = 75, NearNose = 45;
 
