@@ -90,7 +90,7 @@ internal sealed class SocialChatView
         _field.CaretIndex = Math.Max(0, _field.Value.Length - afterCaret);
     }
 
-    /// <summary>Sends a message. It appears only when the server sends it back.</summary>
+    /// <summary>Sends a message. It appears only when the server sends it back, since the server decides the order.</summary>
     private async Task SendAsync(string text)
     {
         string? conversationId = _conversationId;

@@ -151,7 +151,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
         if (string.IsNullOrWhiteSpace(keyword))
             return;
 
-        // Clear the last list.
+        // Clear the old list, so that a hint is shown while the new one loads.
         _clanItems.Clear();
         view.ClanList.ShowRows(0);
         ShowClans(async () => (await AccountManager.Instance.SearchClans(keyword))?.clans, "SearchEmpty").Forget("Searching clans");

@@ -27,7 +27,7 @@ public sealed class MaskTextureManager : IManager<MaskTextureManager>
 
     public MaskTexture? GetMaskTextureByGUID(string guid) => _maskTextures.Find(mask => mask.guid == guid);
 
-    /// <summary>Returns the texture of a mask, or null.</summary>
+    /// <summary>Returns the texture of a mask; null if it is not available.</summary>
     public async Task<Texture?> AsyncLoadMaskTexture(string guid) =>
         (_fileProxies.TryGetValue(guid, out DynamicResourceProxy<MaskTexture, MaskTextureDescription>? file) ? await file.AsyncLoadAsset() : GetMaskTextureByGUID(guid))?.maskTexture;
 

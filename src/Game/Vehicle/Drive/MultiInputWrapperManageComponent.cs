@@ -116,7 +116,7 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
             inputWrapper?.HandleUserInputs();
     }
 
-    /// <summary>An amphibious vehicle's automatic switch to propellers once it floats free, and to tracks as soon as wheels carry it.</summary>
+    /// <summary>If the vehicle's data allows it, switches to propellers once it floats free, and to tracks as soon as wheels carry it.</summary>
     public void QuarterTick(float interval)
     {
         EAutoSwitchShipControllerType rule = baseInitSystem!.vehicleTextData!.ShipControllerParameter.autoSwitchShipControllerType;

@@ -58,7 +58,7 @@ public static partial class DIYCreateVehicleUtil
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            // Do not tell the player about a unit: the caller handles the failure.
+            // If this was to be a unit, do not tell the player: the caller handles the failure.
             GameLog.Error(LogModule.DIY, $"'{userDefined.definedName}' cannot be built:", e);
             if (!isBindComponents)
                 GameDialog.ShowToast(LocalizationManager.Format("VehicleLoadFailed", (e as MissingModelException)?.Part ?? userDefined.definedName));

@@ -219,7 +219,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
         })];
     }
 
-    /// <summary>Connects the modules in a further gun or turret to it or its turret. Without a GUID they would affect the main ones.</summary>
+    /// <summary>Connects the modules in a further gun or turret by GUID. Otherwise they would affect the main gun and turret.</summary>
     private void AssignModules(DIYRuntimeBindingData weapon)
     {
         DIYRuntimeBindingData? turret = weapon.baseData is DIYTurretData ? weapon : weapon.FindAncestor<DIYTurretData>();

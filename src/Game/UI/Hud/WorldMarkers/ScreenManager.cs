@@ -42,7 +42,7 @@ public sealed class ScreenManager : IManager<ScreenManager>
 
     /// <summary>
     /// Marker's offset from the screen's centre for a point behind the camera. The further the player turns away from the point, the lower the
-    /// marker; that of a point straight behind is at the bottom.
+    /// marker; if the point is straight behind, the marker is at the bottom.
     /// </summary>
     private static Vector2 GetOffsetOfPointBehind(Vector3 seen, Vector2 halfExtents)
     {

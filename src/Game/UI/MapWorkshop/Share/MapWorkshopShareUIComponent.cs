@@ -109,7 +109,7 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
 
             if (answer.MapUserDefined is { } design)
             {
-                // Choose a name that none of the player's own maps has.
+                // Choose a free name, so that saving the map does not replace one of the player's own.
                 string name = design.definedName;
                 for (int number = 2; UserDIYMapDataManager.Instance.FindSaved(design.definedName) is not null; number++)
                     design.definedName = $"{name} {number}";

@@ -15,7 +15,7 @@ public static class VehicleModuleDefaultBinding
             if (module.Component is not { ControlledVehicleModule.Length: 0 } component)
                 continue;
 
-            // Of the connected systems, only the last one counts. The chosen ones all count.
+            // Of the systems in connectedModuleGuids, only the last one counts. Those in chosenModuleGuids all count.
             IVehicleModule[] named = [.. FindFitting(vehicle, module, module.connectedModuleGuids).TakeLast(1).Union(FindFitting(vehicle, module, module.chosenModuleGuids))];
             if (named.Length > 0)
             {

@@ -8,7 +8,7 @@ public sealed class ShipBulkheadComponent : SceneComponent
     /// <summary>In kilograms per cubic metre.</summary>
     private const float WaterMass = 1000;
 
-    /// <summary>Holes the cell, whatever the state of its module.</summary>
+    /// <summary>If true, the cell is holed, whatever the state of its module.</summary>
     public bool isDamaged;
 
     private RigidBody? _rigidbody;

@@ -28,8 +28,8 @@ public partial class BulletComponent
     private const float MinShellRadius = 0.04f;
 
     /// <summary>
-    /// At the end of a recorded flight, the ground is searched from this far behind the projectile to this far ahead. In the battle, a
-    /// crater may have made the ground deeper. In metres.
+    /// In metres: at the end of a recorded flight, the ground is searched from this far behind the projectile to this far ahead. The
+    /// ground may have been deeper in the battle, in a crater.
     /// </summary>
     private const float GroundProbeOffset = 3, GroundTolerance = 0.1f;
 

@@ -165,7 +165,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
         _lastRotation = Rotation;
         Movement(dt);
 
-        // Without that test, the projectile is drawn along its whole move.
+        // Without the common test for hits, the projectile is drawn along its whole move.
         if (!IsEnableRayCommand)
             (_lastReached, _reached) = (LastPosition, Position);
         if (T > LifeTime)

@@ -344,7 +344,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
 
     private void Explain(EFireBlockedType blocked)
     {
-        // Without a gunner, name the key for replacing him, unless the crew does so by itself.
+        // Without a gunner, name the key for replacing him, unless the crew replaces him by itself.
         bool isAutomatic = vehicleInitSystem!.vehicleComponents.battleVehiclePawn?.IsAutoSubstituteCrew() == true;
         if (blocked == EFireBlockedType.WeaponDamagedBlocked && HasLostGunners)
             InformationUtil.SendNote(LocalizationManager.Get("MedKit"), isAutomatic ? null : InputActionManager.Instance.gameControl.Ground.MedKit);

@@ -20,7 +20,7 @@ public abstract class AbstractMetaDIYVehicleInfo : AbstractDIYVehicleInfo
     public override int GetItemCount() => meta.itemGuids.Count;
     public override string GetItemGuid(int index) => meta.itemGuids[index];
 
-    /// <summary>Why the design could not be used the last time; otherwise null.</summary>
+    /// <summary>Why the design could not be used the last time; null if there was no fault.</summary>
     public string? Fault { get; private set; }
 
     /// <summary>Reads the file unless the design is still in memory. Tries again after a failure.</summary>
