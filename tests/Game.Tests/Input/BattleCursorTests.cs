@@ -73,7 +73,7 @@ public sealed class BattleCursorTests
         }
     }
 
-    /// <summary>A gamepad's pointer must disappear when the player loses his vehicle and gets the next one.</summary>
+    /// <summary>While a stick moves the gamepad's pointer, it does not steer. The player's next vehicle must start without the pointer.</summary>
     [Fact]
     public void A_gamepads_pointer_goes_with_the_vehicle()
     {

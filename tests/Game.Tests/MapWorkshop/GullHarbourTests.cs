@@ -13,7 +13,6 @@ public sealed class GullHarbourTests
 {
     private const string Map = "Gull Harbour";
 
-    /// <summary>Places on the map.</summary>
     private static readonly Vector3 Pass = new(9, 0, -62), Wood = new(45, 0, 20), Track = new(-215, 0, -62), Square = new(38, 0, 106), Shore = new(236, 0, 160);
 
     [Fact]

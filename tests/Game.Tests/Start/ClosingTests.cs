@@ -23,7 +23,7 @@ public sealed class ClosingTests
     [InlineData(Loading.Reward)]
     public void The_game_ends_without_an_error(Loading what)
     {
-        // Close the game after some frames.
+        // Close the game some frames after the loading has begun.
         foreach (int frames in (int[])[2, 5, 8])
         {
             HeadlessGame game = what == Loading.Boot ? HeadlessGame.Start(1, GameStart.Boot) : HeadlessGame.Start(1);

@@ -1,7 +1,7 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>A problem that the author of the content can solve, with its place.</summary>
-/// <param name="file">The source file that has to be changed; null leaves it to the caller of Describe.</param>
+/// <param name="file">The source file that has to be changed. It can be left out if it is the first one that the job reads.</param>
 /// <param name="line">Counted from 1; 0 when it is unknown or the whole file is meant.</param>
 public sealed class ContentException(string message, string? file = null, int line = 0) : Exception(message)
 {

@@ -40,7 +40,7 @@ public static class Balance
     private const float Efficiency = 0.65f;
     private const float WattsPerHorsepower = 735.5f;
 
-    /// <summary>Hit points of a vehicle, by its tier and mass.</summary>
+    /// <summary>Hit points of a vehicle. Most tanks have enough for five to ten piercing hits by a gun like their own.</summary>
     public static int Health(int rank, float mass) => RoundTo(10, (300 + 150 * rank) * Pow(mass / OrdinaryMass, 0.35f));
 
     /// <summary>Hit points that a piercing shell takes. A high-explosive one does more, but seldom pierces.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Renders pictures of vehicles.</summary>
+/// <summary>Prepares pictures of vehicles: what is rendered, and from where.</summary>
 public static class TankPictures
 {
     /// <summary>Angle of the turret in pictures: a little towards the front camera.</summary>

@@ -15,7 +15,7 @@ public sealed class FontCoverage : IDisposable
     public FontCoverage(IEnumerable<string> asianFaces) =>
         _faces = [SKTypeface.FromStream(new StandardAssetLoader().Open(new Uri(MainFace))), .. asianFaces.Select(file => SKTypeface.FromFile(file))];
 
-    /// <summary>The first character that a text must not contain.</summary>
+    /// <summary>The first character that a text must not contain, since the game's fonts lack it.</summary>
     public Rune? FirstMissing(string text)
     {
         foreach (Rune letter in text.EnumerateRunes())

@@ -8,7 +8,6 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Network;
 
-/// <summary>The screens of an online battle.</summary>
 public sealed class OnlineBattleScreenTests : IDisposable
 {
     private readonly HeadlessGame _game = HeadlessGame.Start(1);

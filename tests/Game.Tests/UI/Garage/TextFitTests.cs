@@ -14,7 +14,7 @@ using Xunit;
 namespace Vantrel.Tests.UI.Garage;
 
 /// <summary>
-/// Goes through the game's screens and checks their texts in every language, at the size of a laptop's screen.
+/// Goes through the game's screens and checks their texts in every language, at the size of a small laptop's screen.
 /// </summary>
 public sealed class TextFitTests : IDisposable
 {

@@ -8,7 +8,6 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Hud;
 
-/// <summary>The nameplates of vehicles.</summary>
 public sealed class NameplateTests : IDisposable
 {
     private readonly HudField _field = new();

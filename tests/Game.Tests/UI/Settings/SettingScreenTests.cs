@@ -9,7 +9,6 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Settings;
 
-/// <summary>The settings screen.</summary>
 public sealed class SettingScreenTests : IDisposable
 {
     private readonly HeadlessGame _game = GarageVisit.Begin();

@@ -15,7 +15,7 @@ public sealed class ForeignAvatarTests : IDisposable
 {
     private readonly DirectoryInfo _mod = Directory.CreateDirectory(Path.Combine(GamePaths.Mods, "Universal_avatar"));
 
-    /// <summary>Registers the names of record types, as the start of a game does.</summary>
+    /// <summary>Registers the names of record types, since the test packs a record before it starts a game.</summary>
     static ForeignAvatarTests() => TypeNames.AddAll(typeof(GameStart).Assembly);
 
     public void Dispose() => _mod.Delete(recursive: true);
