@@ -3,7 +3,7 @@ using System.Runtime;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Multi-core JIT: the runtime records which methods it compiled, and next time compiles them ahead on another core.
+/// Multi-core JIT, for a faster start: the runtime records which methods it compiled, and next time compiles them ahead on another core.
 /// </summary>
 public static class StartupProfile
 {

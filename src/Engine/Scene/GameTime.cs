@@ -14,7 +14,7 @@ namespace Vantrel.Engine;
 /// <item><see cref="Played"/> is for what players are credited with: time in a battle, time in the game.</item>
 /// <item>The calendar, <see cref="DateTime.UtcNow"/>, is for dates that are shown or written down.</item>
 /// </list>
-/// A stopwatch is for measuring work.
+/// A stopwatch is for measuring work, not for the rules of the game.
 /// </remarks>
 [LuaApi]
 public static class GameTime

@@ -96,7 +96,7 @@ public sealed class UiHost : IDisposable
         }
     }
 
-    /// <summary>A further factor on the scale of the interface.</summary>
+    /// <summary>Factor on the scale that the interface gets from the size of the window.</summary>
     public float PlayerScale
     {
         get;

@@ -17,7 +17,7 @@ internal sealed class SpringSolver(List<SpringChain> chains)
 
     private bool _isSwinging;
 
-    /// <summary>Stops all swinging. Otherwise, the hair would whip after a figure that has moved during a pause.</summary>
+    /// <summary>Stops all swinging. Without this, hair would whip after a figure that has moved during a pause.</summary>
     public void Reset() => _isSwinging = false;
 
     public void Advance(float dt, Vector3 force)

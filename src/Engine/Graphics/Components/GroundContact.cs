@@ -14,7 +14,7 @@ public sealed class GroundContact : SceneComponent
     /// <summary>Width and length of the box.</summary>
     [Stored] public Vector2 Size { get; set; } = Vector2.One;
 
-    /// <summary>Height of the box's underside above the ground.</summary>
+    /// <summary>Height of the box's underside above the ground. A high box darkens the ground less than a low one.</summary>
     [Stored] public float Clearance { get; set; }
 
     protected override void OnEnabled()

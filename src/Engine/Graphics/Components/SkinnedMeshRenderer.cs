@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisibleRenderer, IInstanceSource
 {
-    /// <summary>Below this fraction of the image's height, the next LOD takes over. For an object of 1 m, at a LOD bias of 1.</summary>
+    /// <summary>At an LOD bias of 1, an object of 1 m uses the next LOD below these fractions of the image's height.</summary>
     private static readonly float[] DetailHeights = [0.11f, 0.03f];
 
     /// <summary>The nodes that move the mesh, in the order of <see cref="Mesh.Bones"/>.</summary>

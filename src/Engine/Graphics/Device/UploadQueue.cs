@@ -99,7 +99,7 @@ public sealed class UploadQueue
     }
 }
 
-/// <summary>An upload to the GPU, in one or more pieces.</summary>
+/// <summary>An upload to the GPU. Large textures have several pieces, so that they can be spread over several frames.</summary>
 internal abstract class UploadJob
 {
     public bool IsDone { get; protected set; }

@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
 
-/// <summary>Multisampled renderbuffer behind a texture. Its samples are resolved when the texture itself is needed.</summary>
+/// <summary>Multisampled renderbuffer behind a texture. The device resolves it when the texture itself is needed, so that no pass has to.</summary>
 internal sealed class GlMsaaBuffer
 {
     private readonly GL _gl;

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Draws the camera's overlays over its frame.</summary>
+/// <summary>Draws the camera's overlays, which are cameras themselves, over its frame.</summary>
 internal sealed class OverlayPass(RenderPipeline pipeline) : RenderPass
 {
     private readonly List<DrawList> _lists = [];

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>Collects the hits of one ray or sweep in the caller's memory, sorted by distance: normally the nearest that fit.</summary>
+/// <summary>Collects the hits of one ray or sweep in the caller's memory, sorted by distance. It normally keeps the nearest.</summary>
 internal ref struct HitList
 {
     /// <summary>Metres within which two hits on one side of a collider are one: a plate's two triangles meet along its diagonal.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>The numbers are stored in files, so they must not change.</summary>
 public enum ParticleMoment { Birth = 0, Collision = 1, Death = 2 }
 
-/// <summary>Another system that emits when something happens to a particle: sparks where it lands.</summary>
+/// <summary>Another system, such as sparks, that emits when something happens to a particle.</summary>
 public sealed class ParticleSubEmitter
 {
     public ParticleSystem? System;

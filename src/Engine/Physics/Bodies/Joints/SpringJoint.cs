@@ -22,7 +22,7 @@ public sealed class SpringJoint : Joint
 
     /// <summary>
     /// Soft constraint (Catto, "Soft Constraints", 2011): implicit Euler, solved for the speed at the end of the sub-step. The spring stays
-    /// stable, however stiff it is.
+    /// stable, however stiff it is; with an explicit force, a stiff spring would not be.
     /// </summary>
     internal override void ApplySpring(float time)
     {

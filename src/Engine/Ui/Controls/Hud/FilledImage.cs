@@ -7,7 +7,7 @@ namespace Vantrel.Engine;
 /// <summary>Where the visible part of an image begins.</summary>
 public enum FillFrom { Clock, Left, Right, Bottom }
 
-/// <summary>A colour or image that is shown in part, as a progress display: a card that fills from below.</summary>
+/// <summary>A colour or image that is shown in part, as a progress display, such as a card that fills from below.</summary>
 public sealed class FilledImage : PaintedElement
 {
     public static readonly StyledProperty<double> AmountProperty = AvaloniaProperty.Register<FilledImage, double>(nameof(Amount), 1);
