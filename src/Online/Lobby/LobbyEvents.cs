@@ -3,8 +3,6 @@ using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.Event;
 
-// Events of the lobby.
-
 /// <summary>The lobby has sent the list of rooms, which listeners may keep.</summary>
 public sealed class NetworkRoomListEvent : IVtrEvent
 {

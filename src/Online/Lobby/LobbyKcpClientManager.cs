@@ -124,7 +124,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         LobbyService.ShutDown();
     }
 
-    // Tells the player nothing, and reconnects in the background if he was logged in.
+    // Do not disturb the player, who may not need the lobby at the moment. If he was logged in, reconnect in the background.
     protected override void UnexpectedDisconnectMainThreadCallback()
     {
         bool wasIn = LobbyService.LogInStage == ELogInStage.LogInSucceed;

@@ -118,7 +118,8 @@ public abstract partial class AbstractClientBattleVehicleEntity
     }
 
     /// <summary>
-    /// Reports the loss of the vehicle one frame later: the damage of the last shot is reported later in this frame, and must arrive first.
+    /// Reports the loss of the vehicle one frame later: the damage of the last shot is reported later in this frame, and must arrive first:
+    /// a player who has left the wreck gets no replay of the shot.
     /// </summary>
     private async Task ReportDestroyedAfterShot()
     {

@@ -133,7 +133,7 @@ public sealed class LinkPeer
     /// <summary>Takes no more messages, and closes after a while, so that the other side can read the last ones and leave.</summary>
     public void CloseAfter(int milliseconds = 10_000) => _closeAt = Math.Min(_closeAt, _link.Now + milliseconds);
 
-    /// <summary>Sends everything in flight again.</summary>
+    /// <summary>Sends everything in flight again after a change of address, as it may not have arrived.</summary>
     internal void RetransmitAll() => _session.RetransmitAll();
 
     /// <summary>Whether these segments are a client's hello.</summary>

@@ -57,7 +57,7 @@ public sealed class OnlineStatusEntry
     /// <summary>The activity, as the key of a text.</summary>
     public string source = "";
 
-    /// <summary>-1 outside of rooms.</summary>
+    /// <summary>The room that the player is in; -1 for none.</summary>
     public int roomId = -1;
 }
 

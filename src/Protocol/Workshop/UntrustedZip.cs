@@ -4,7 +4,8 @@ namespace Vantrel.Protocol;
 
 /// <summary>
 /// Opens an untrusted ZIP archive. The library reads the whole list of files at once, and one of millions takes gigabytes, so its length is
-/// limited. Throws <see cref="InvalidDataException"/> if it is too long or damaged.
+/// limited. Throws <see cref="InvalidDataException"/> if it is too long or damaged. Names without a stated encoding are decoded by
+/// ZipNameEncoding: the library alone would misread some.
 /// </summary>
 public static class UntrustedZip
 {

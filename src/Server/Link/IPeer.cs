@@ -8,7 +8,7 @@ public interface IPeer
     /// <summary>Address and port.</summary>
     string Address { get; }
 
-    /// <summary>Client subnet, see <see cref="ClientSubnet"/>. More accounts and names do not help against limits by subnet.</summary>
+    /// <summary>Client subnet, see <see cref="ClientSubnet"/>. Many limits use it, since anybody can get more accounts and names.</summary>
     ulong Subnet { get; }
 
     /// <summary>Whether the lobby or a battle has accepted the client. They close other connections after a while.</summary>

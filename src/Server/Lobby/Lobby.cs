@@ -62,7 +62,7 @@ public sealed partial class Lobby : ILinkHandler
     /// <summary>Called with the key of a banned player, to remove them from this server's battles too. Further battle servers are not told.</summary>
     public Action<string> Banned { get; set; } = static _ => { };
 
-    /// <summary>Called when a limit is reached, with the same arguments as LimitLog.Warn.</summary>
+    /// <summary>Called when a limit is reached, with the subnet and the name of the setting, as for LimitLog.Warn.</summary>
     public Action<ulong, string> LimitReached { get; set; } = static (_, _) => { };
 
     /// <summary>Whether there are still connections or rooms to wait for when the server stops. Any thread can read it.</summary>

@@ -74,7 +74,9 @@ internal sealed class RosterSheets : Benchmark
         return vehicle;
     }
 
-    /// <summary>Draws at most the last two seconds. The camera follows the vehicle.</summary>
+    /// <summary>
+    /// Draws at most the last two seconds, since waves around a hull form only while the sea is drawn. The camera follows the vehicle.
+    /// </summary>
     private PixelBlock Shoot(VehicleInitSystem vehicle, float seconds, Vector3 from)
     {
         const float step = 0.1f, drawn = 2;

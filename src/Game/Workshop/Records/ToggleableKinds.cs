@@ -98,7 +98,7 @@ public sealed class IntClampToggleableProperty : ToggleableProperty<int>
         value = !hasRange ? givenValue : givenValue < _minValue ? _minValue : givenValue > _maxValue ? _maxValue : givenValue;
     }
 
-    /// <summary>Sets the range.</summary>
+    /// <summary>Sets the range, and clamps the present value unless the range is empty.</summary>
     /// <param name="minValue">Smallest allowed value.</param>
     /// <param name="maxValue">Largest allowed value.</param>
     /// <param name="isClamped">True to enforce the range even if it is 0 to 0, which otherwise means no limits.</param>

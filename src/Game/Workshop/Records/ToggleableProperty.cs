@@ -13,7 +13,7 @@ public interface IToggleableProperty
 
 /// <summary>
 /// A value of a placed part with a switch: usually, the part's own value applies until this one is switched on. Files
-/// store the value and the switch, but no range.
+/// store the value and the switch; the record that contains the property sets the range, if any.
 /// </summary>
 public class ToggleableProperty<T> : IToggleableProperty
 {

@@ -4,8 +4,8 @@ using Color = Vantrel.Engine.Color;
 namespace Vantrel.Core.Data;
 
 /// <summary>
-/// The player's values for a running gear: wheels, return rollers, mounts, belts, tyres and drive. Most apply even if they are switched
-/// off.
+/// The player's values for a running gear: wheels, return rollers, mounts, belts, tyres and drive.
+/// Most apply even if they are switched off.
 /// </summary>
 public sealed partial class DIYUserCustomizeProceduralTrackProperty : DIYUserCustomizeBaseProperty, ITrackHullProperty
 {

@@ -35,7 +35,10 @@ public class SceneObjectWithSerializedID : SceneComponent
     public int SerializedID;
 }
 
-/// <summary>A building, fence, tree or similar object of a map. Its parts are below its first child, and are found by name.</summary>
+/// <summary>
+/// A building, fence, tree or similar object of a map, which may be destructible. Its parts are below its first child, and are found
+/// by name.
+/// </summary>
 public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
 {
     public const string BUILDING_DESTROY_SPAWN_NAME = "BuildingDestroy";

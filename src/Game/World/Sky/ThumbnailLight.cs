@@ -5,7 +5,9 @@ internal static class ThumbnailLight
 {
     private const float SunHeight = 42, SunSide = 190, SunStrength = 3;
 
-    /// <summary>Creates sun and atmosphere. The renderer uses the brightest sun and the newest atmosphere.</summary>
+    /// <summary>
+    /// Creates an atmosphere, and a sun brighter than that of the usual map: the renderer uses the newest atmosphere and the brightest sun.
+    /// </summary>
     public static SceneObject Create()
     {
         SceneObject light = Scene.Create("PictureLight");

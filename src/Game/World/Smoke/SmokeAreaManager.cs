@@ -94,7 +94,9 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
         OnSmokeCreated.Invoke(parameter);
     }
 
-    /// <summary>Removes all grenades and clouds. The clouds do not return to their pool.</summary>
+    /// <summary>
+    /// Removes all grenades and clouds. The clouds do not return to their pool: their delayed removal would add them a second time.
+    /// </summary>
     public void ClearSmokes()
     {
         _generation++;

@@ -67,7 +67,7 @@ public sealed class GServerWorkshopQueryProvider : WorkshopQueryProvider
         _urls.FailAll();
     }
 
-    /// <param name="addWaiter">Adds the waiting request. Called just before the command is sent.</param>
+    /// <param name="addWaiter">Adds the waiting request. Called just before sending, since most answers are matched by their order.</param>
     private static async Task<WorkshopQueryResult<TRsp>> RequestAsync<TCmd, TRsp>(Func<Waiter<TRsp>> addWaiter, TCmd command) where TCmd : WireRecord where TRsp : class
     {
         WorkshopKcpClientManager link = WorkshopKcpClientManager.Instance;

@@ -58,7 +58,7 @@ public sealed partial class CloudVariant : RecordAsset
     public float layerBottomM = 1000, layerThicknessM = 1500;
     public float extinctionPerKm = 800;
 
-    /// <summary>Distance from which the clouds fade faster, and distance in which this alone fades them to 37 %.</summary>
+    /// <summary>Distance at which an additional fade of the clouds begins, and distance in which it takes them to 37 %.</summary>
     public float attenuationBiasKm = 30, attenuationDistanceKm = 16;
     public float anisotropy = 0.665f, silverSpread = 0.45f;
 
