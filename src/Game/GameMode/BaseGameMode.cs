@@ -106,7 +106,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
             AddPlugin(new ReplayRecordPlugin());
     }
 
-    /// <summary>Starts the battle's clock and its recording.</summary>
+    /// <summary>Starts the battle's clock and its recording, which stores the current map and the player's side.</summary>
     public void BeginBattleRecording()
     {
         RestartClock();

@@ -11,7 +11,7 @@ public sealed partial class GameModeManager
             ShowPickVehicleUIWithList(isForcePick, null);
     }
 
-    /// <summary>Lets the player choose a vehicle.</summary>
+    /// <summary>Lets the player choose from these vehicles, or from all suitable ones if the list is null or empty.</summary>
     /// <param name="isForcePick">Whether the player must choose a vehicle to go on.</param>
     public static void ShowPickVehicleUIWithList(bool isForcePick, List<VehicleInfo>? vehicleList) =>
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.VEHICLE_PICK_PANEL, screen => ((IVehiclePickScreen)screen).Show(isForcePick, vehicleList));

@@ -18,7 +18,7 @@ public sealed partial class BotPathFollower
     /// <summary>Look-ahead to the point steered at, in metres and in seconds.</summary>
     private const float ShipLookAhead = 25, ShipLookTime = 3;
 
-    /// <summary>A boat looks for other hulls farther ahead by the distance that it covers in this many seconds.</summary>
+    /// <summary>In seconds: the faster a boat, the farther ahead it looks for other hulls.</summary>
     private const float ShipWarningTime = 10;
 
     /// <summary>Boats avoid water shallower than this, with this clearance at bow and sides. In metres.</summary>

@@ -12,7 +12,7 @@ public enum Retention
     /// <summary>The bundle is unloaded as soon as it has no references.</summary>
     Immediate = 1,
 
-    /// <summary>The bundle is unloaded at the latest when it has had no references for a while.</summary>
+    /// <summary>The bundle stays loaded for a limited time without references.</summary>
     Idle = 2
 }
 

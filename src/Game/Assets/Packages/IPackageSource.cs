@@ -3,7 +3,6 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>A source of packages. Returns none if it cannot be read.</summary>
 public interface IPackageSource
 {
-    /// <summary>Name of the source.</summary>
     string SourceId { get; }
 
     /// <summary>Finds the packages of this source, in the background.</summary>

@@ -9,7 +9,7 @@ public sealed class LuaEntryInfo
     public string EntryName => $"{authorName}-{baseName}";
 }
 
-/// <summary>Registers folders of scripts by their entry file, to run together with the others.</summary>
+/// <summary>Registers folders of scripts by their entry file. The scripts run later.</summary>
 public sealed class LuaEntryRegistrar : JsonFileRegistrar<LuaEntryInfo>
 {
     public override string FilePattern => "*.luaentry";

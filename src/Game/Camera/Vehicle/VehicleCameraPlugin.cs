@@ -54,7 +54,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     public override bool IsThermalVisionActive => _thermal.IsActive;
     protected override GameCameraLensSettings LensSettings => GameCameraFactory.BattleLens;
 
-    /// <summary>The present view. It distinguishes views that are one mode of the stack.</summary>
+    /// <summary>The present view. In the stack, the optics and the interior view are part of the third-person mode.</summary>
     public EPlayerCameraMode ActiveMode => ModeStack?.ActiveMode switch
     {
         null => EPlayerCameraMode.Unknown,

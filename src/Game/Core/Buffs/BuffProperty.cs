@@ -74,7 +74,7 @@ public sealed class BuffProperty
         OnBuffValueChanged?.Invoke();
     }
 
-    /// <summary>The value with all buffs. Pass 1 for a factor.</summary>
+    /// <summary>The value with all buffs. Pass 1 to get the result as a factor.</summary>
     public float GetBuffValue(float baseValue) => (_valConst + baseValue) * (_valAdditive + _valMultiplicative);
 
     /// <summary>Like GetBuffValue, but without the fraction.</summary>

@@ -47,7 +47,7 @@ public sealed class BattleRewardData
         Save(vehicle);
     }
 
-    /// <summary>The prize for a whole run of waves, which is only money.</summary>
+    /// <summary>The prize for a whole run of waves. It is only money, since lives are rewarded separately.</summary>
     public BattleRewardData(WaveDefenceMissionResult run, BattleTemporarilyResult temporarilyResult)
     {
         battleResult = run;

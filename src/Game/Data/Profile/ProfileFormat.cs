@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Packs the player's files so that they are not edited by accident. It protects nothing: the key is in every copy of the game. Do not store
-/// secrets there.
+/// secrets in these files.
 /// </summary>
 public static class ProfileFormat
 {

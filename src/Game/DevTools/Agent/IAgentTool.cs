@@ -7,7 +7,7 @@ namespace Vantrel.Core.Agent;
 /// <summary>The game modes in which a tool works.</summary>
 public enum AgentToolContext { None = 0, Common = 1, VehicleWorkshop = 2, MapWorkshop = 3 }
 
-/// <summary>How dangerous a tool is.</summary>
+/// <summary>Lists of tools can leave out dangerous ones.</summary>
 public enum AgentToolRisk { Standard = 0, Dangerous = 1 }
 
 /// <summary>A tool that programs can call by its name.</summary>

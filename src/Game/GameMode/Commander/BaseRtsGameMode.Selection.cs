@@ -182,7 +182,7 @@ public abstract partial class BaseRtsGameMode<T>
         return true;
     }
 
-    /// <summary>The enemy at the click, or null. An enemy next to the click counts only if he is visible.</summary>
+    /// <summary>The enemy at the click, or null. An enemy next to the click has to be visible, or clicks into the fog would find him.</summary>
     private T? FindTarget(in RayHit hit)
     {
         T? unit = FindUnitFromPointerHit(hit) ?? FindNearestUnit(hit.Point, BattlePickRadius, unit => IsEnemyOfSelectedUnit(unit) && IsMinimapUnitInSight(unit));
