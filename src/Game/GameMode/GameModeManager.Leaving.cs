@@ -95,7 +95,8 @@ public sealed partial class GameModeManager
     });
 
     /// <summary>
-    /// Saves a draft at intervals, and when the window loses focus: the system may end the game without notice when the player logs off.
+    /// Saves a draft at intervals, and when the window loses focus: the player may log off then, and the system may end the game without
+    /// notice.
     /// </summary>
     private void AutosaveDraft()
     {

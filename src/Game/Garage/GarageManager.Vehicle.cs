@@ -89,7 +89,7 @@ public sealed partial class GarageManager
         LoadVehicle(again);
     }
 
-    /// <summary>Updates the displayed unit's equipment.</summary>
+    /// <summary>Gives the displayed unit the equipment that the player has chosen for it.</summary>
     public void RefreshVehicleEquipments()
     {
         if (_vehicle is null || _selectedVehicleInfo is null)

@@ -199,7 +199,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         ReplaceLostVehicle();
     }
 
-    /// <summary>Switches physics optimizations off in the garage.</summary>
+    /// <summary>Switches physics optimizations off in the garage, so that a vehicle's plates and modules stay enabled.</summary>
     private static void OnInGarageChanged(bool before, bool isInGarage) => GameDataManager.EnablePhysicsOpts = !isInGarage;
 
     private void HandleVehicleListChange(VehicleInfo vehicle) => RefreshListSoon();

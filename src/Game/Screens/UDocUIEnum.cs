@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The document screens.</summary>
+/// <summary>The document screens. Scripts that control the game from outside use these names, so do not change them.</summary>
 public enum UDocUIEnum
 {
     MAP_WORKSHOP_UI = 0,

@@ -28,8 +28,8 @@ public static class DeviceIdentity
     public static string Digest => Hash(Machine)[..DigestLetters];
 
     /// <summary>
-    /// The identifier that a server gets for this installation. Each host gets a different one, so that it does not show two
-    /// hosts that they see the same installation.
+    /// The identifier that a server gets for this installation. Each host gets a different one, so that two hosts cannot recognise the same
+    /// installation by it.
     /// </summary>
     public static string For(ServerEntry server) => Hash($"{Machine} at {server.lobbyHost.ToLowerInvariant()}");
 

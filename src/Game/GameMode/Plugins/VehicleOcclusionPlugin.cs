@@ -11,7 +11,10 @@ public sealed class VehicleOcclusionPlugin : GameModePlugin
     /// <summary>Metres in one frame that count as a cut of the camera. At 60 frames a second, no vehicle moves it so fast.</summary>
     private const float Jump = 10;
 
-    /// <summary>Limits of the distance bands in metres. Units nearer than the first limit are always drawn.</summary>
+    /// <summary>
+    /// Limits of the distance bands in metres, and the recheck interval of hidden units in each band, in seconds. Units nearer than the
+    /// first limit are always drawn.
+    /// </summary>
     private static readonly float[] DistanceBands = [20, 80, 150, 200, 400, 600];
     private static readonly float[] HiddenRecheckIntervals = [0.15f, 0.15f, 0.2f, 0.2f, 0.35f, 0.45f, 0.75f];
 

@@ -94,9 +94,9 @@ public sealed partial class WarZoneGameMode
     }
 
     /// <summary>
-    /// Whether a side still fights. A few remaining bot pilots would only delay the end, so they count only
-    /// while they are at least half of their side, and one of them can still buy a ground vehicle or had only
-    /// aircraft from the start. Players who wait for a start point always count.
+    /// Whether a side still fights. A few remaining bot pilots hardly take zones, and would only delay the end. So they count only while they
+    /// are at least half of their side, and one of them can still buy a ground vehicle or had only aircraft from the start. Players who wait
+    /// for a start point always count.
     /// </summary>
     private bool IsFighting(TeamManager.Team team)
     {

@@ -20,7 +20,7 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
 
     private const string GrowthPathKey = "ROGUELIKE_GROWTH_PATH", RankKey = "ROGUELIKE_DIY_RANK";
 
-    /// <summary>ID of the drafted vehicle. It is always the same, whichever parts the vehicle has.</summary>
+    /// <summary>ID of the drafted vehicle. It is always the same, so that statistics count all drafted vehicles as one.</summary>
     private const string DraftedVehicle = "8c1f2f0e-5b0d-4a43-9d51-6f2c3e7a90b4";
 
     private const int DefaultRank = 5, LevelsPerRankUp = 3, DraftTolerance = 2, MaxRankSearchRange = 5, DraftCards = 6, ChoiceCards = 3;

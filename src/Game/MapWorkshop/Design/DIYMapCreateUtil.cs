@@ -37,7 +37,7 @@ public static class DIYMapCreateUtil
         return cameraPosition + direction * (direction.Y < 0 ? cameraPosition.Y / -direction.Y : BeforeTheEye);
     }
 
-    /// <summary>Makes the object that a rule describes. The callback gets it when it is complete, otherwise null.</summary>
+    /// <summary>Makes the object that a rule describes. The callback gets the complete object, or null if there is none.</summary>
     public static void AsyncCreateData(DIYMapUserDefined.Rule rule, bool isRuntimeMode, Action<SceneObject?>? onLoaded) =>
         CreateWithCallback(rule, isRuntimeMode, onLoaded).Forget($"Making the map item {rule.itemGuid}");
 

@@ -22,7 +22,7 @@ public sealed class MapPlant : SceneComponent
     }
 }
 
-/// <summary>Batches the plants of a player-built map, as built-in maps do.</summary>
+/// <summary>Batches the plants of a player-built map, as built-in maps do: there may be thousands.</summary>
 public static class PlantBatcher
 {
     /// <summary>

@@ -13,6 +13,6 @@ public struct ReplayMemoryBudget
 
     private long _usedBytes;
 
-    /// <summary>False if a record does not fit into the budget any more. The poses of vehicles do not count.</summary>
+    /// <summary>Counts a record, unless it is the pose of a vehicle. False if it does not fit into the budget any more.</summary>
     public bool TryAdd(ReplayEnvelope envelope) => ReplayFileFormat.IsVehiclePose(envelope) || (_usedBytes += (envelope.Body?.Length ?? 0) + RecordOverhead) <= MaxBytes;
 }
