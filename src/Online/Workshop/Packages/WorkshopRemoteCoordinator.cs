@@ -148,14 +148,12 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
         store.TryGet(guid, out WorkshopSubscribeInfo? info) && info.subscriptionStage == WorkshopSubscriptionStage.Installed && Directory.Exists(info.installFolder));
 
     /// <summary>Whether subscribed packages have still to be downloaded from this server.</summary>
-    public bool HasPendingDownloads() => store.OfThisServer().Exists(static info =>
-        (IsNotDownloaded(info) || HasLostFolder(info)) && WorkshopService.IsFileInBuiltInBundle(info.guid));
+    public bool HasPendingDownloads() => store.OfThisServer().Exists(IsMissing);
 
     /// <summary>Downloads missing subscribed packages.</summary>
     public void StartPendingDownloads()
     {
-        List<WorkshopSubscribeInfo> missing = [.. store.OfThisServer().Where(static info => WorkshopService.IsFileInBuiltInBundle(info.guid)
-            && (IsNotDownloaded(info) || info.subscriptionStage == WorkshopSubscriptionStage.Installed && HasLostFolder(info)))];
+        List<WorkshopSubscribeInfo> missing = store.OfThisServer().FindAll(IsMissing);
         missing.ForEach(static info => GameLog.Info(LogModule.Network, IsNotDownloaded(info) ? $"Restart to download {info.guid} {info.version}"
             : $"Install folder {info.installFolder} is deleted. Restart to download {info.guid} {info.version}"));
         DownloadAll(missing.ConvertAll(static info => new ModPackageFileMeta { Guid = info.guid, Version = info.version, Platform = PlatformOf(info) })).Forget("Fetching packages again");
@@ -169,7 +167,10 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     private static bool IsNotDownloaded(WorkshopSubscribeInfo info) =>
         info.subscriptionStage is not (WorkshopSubscriptionStage.Installed or WorkshopSubscriptionStage.PendingInstall);
 
-    private static bool HasLostFolder(WorkshopSubscribeInfo info) => !IsNotDownloaded(info) && info.installFolder.Length > 0 && !Directory.Exists(info.installFolder);
+    /// <summary>Whether the package has to be downloaded, for the first time or again. One that waits for its installation needs no download.</summary>
+    private static bool IsMissing(WorkshopSubscribeInfo info) => (IsNotDownloaded(info)
+            || info.subscriptionStage == WorkshopSubscriptionStage.Installed && info.installFolder.Length > 0 && !Directory.Exists(info.installFolder))
+        && WorkshopService.IsFileInBuiltInBundle(info.guid);
 
     /// <summary>Whether the subscribed build is at least as new as the given one. A build for another system counts as up to date.</summary>
     private static bool IsAtLeast(WorkshopSubscribeInfo info, ModPackageFileMeta meta) => PlatformOf(info) != meta.Platform || info.version >= meta.Version;

@@ -87,6 +87,7 @@ public sealed class WorkshopPackageTests : IDisposable
         File.WriteAllText(inTheWay, "");
         string archive = Install("waiting");
         Assert.Equal((WorkshopSubscriptionStage.PendingInstall, true), (Subs.All[1].subscriptionStage, File.Exists(archive)));
+        Assert.False(WorkshopService.Instance.Remote.HasPendingDownloads());
         File.Delete(inTheWay);
         int errors = _game!.Errors.Count;
         Await(Task.WhenAll(Enumerable.Range(0, 2).Select(static _ => WorkshopService.Instance.Installer.InstallAllPendingAsync(fireInstallEvent: false))));
