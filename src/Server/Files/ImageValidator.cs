@@ -50,7 +50,7 @@ public static class ImageValidator
     /// <summary>Length of the picture, without what follows the end of a JPEG, such as the short film from a phone.</summary>
     public static int LengthOf(byte[] picture, string name) => TypeOf(picture, name) == "image/jpeg" ? CountScans(picture).End : picture.Length;
 
-    /// <summary>Decodes the picture, which takes up to 300 MB of memory, and a second.</summary>
+    /// <summary>Decodes the picture, which can take hundreds of megabytes of memory, and a second.</summary>
     public static ImageResult Decode(byte[] picture, string name)
     {
         CountPixels(picture, name);

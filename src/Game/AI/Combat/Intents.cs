@@ -36,7 +36,7 @@ public sealed class SnipeIntent(AttackContext context) : TacticalIntent(context,
     /// <summary>Longest path to a position nearby, in metres: a longer one leads round a wall or a river.</summary>
     private const float MaxPathLength = 60;
 
-    /// <summary>Wheeled vehicles do not get up a bank again, so they choose no position this near to the water, in metres.</summary>
+    /// <summary>In metres. Wheeled vehicles choose no position this near to water that they cannot cross: they do not get up a bank again.</summary>
     private const float BankWidth = 30;
 
     private bool _staysPut;
