@@ -37,7 +37,8 @@ public static class SendLobbyMessageHelper
         IsReturning = LobbyKcpClientManager.Instance.IsReconnecting
     });
 
-    public static void CmdCreateRoom(OneRoom room, string password) =>
+    /// <summary>Asks the lobby for a room. False if the game has told the player that it may not.</summary>
+    public static bool CmdCreateRoom(OneRoom room, string password) =>
         AskForBattle(new CmdCreateRoom { OneRoom = room, Password = password, MostPlayers = (uint)CommonDataManager.Instance.GetGameModeSetting().maxMultiPlayerCount });
 
     /// <param name="password">As the player has typed it. It is normalized to NFC, so that letters with accents match the host's.</param>
@@ -90,16 +91,17 @@ public static class SendLobbyMessageHelper
 
     public static void CmdRefreshAvatar() => SendLobbyMessage(new CmdRefreshAvatar { AvatarInfo = ClientCommonExtension.GetAvatarInfo() });
 
-    private static void AskForBattle<T>(T message) where T : WireRecord
+    private static bool AskForBattle<T>(T message) where T : WireRecord
     {
         if (GameDataManager.IsTampered)
         {
             GameDialog.Tell(LocalizationManager.Get("AlteredStaysOffline"));
-            return;
+            return false;
         }
 
         LobbyService.IsBattleWanted = true;
         SendLobbyMessage(message);
+        return true;
     }
 
     private static void SendLink<T>(EMagicLinkType type, T content) where T : WireRecord

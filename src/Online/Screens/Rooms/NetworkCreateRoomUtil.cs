@@ -251,7 +251,6 @@ public static class NetworkCreateRoomUtil
         }
 
         _isAnswered = false;
-        SendLobbyMessageHelper.CmdCreateRoom(room, _roomPassword);
-        return true;
+        return SendLobbyMessageHelper.CmdCreateRoom(room, _roomPassword);
     }
 }
