@@ -37,7 +37,7 @@ public static class SendLobbyMessageHelper
         IsReturning = LobbyKcpClientManager.Instance.IsReconnecting
     });
 
-    /// <summary>Asks the lobby for a room. False if the game has told the player that it may not.</summary>
+    /// <summary>Asks the lobby for a room. False if the game has been changed and must stay offline; the player has been told.</summary>
     public static bool CmdCreateRoom(OneRoom room, string password) =>
         AskForBattle(new CmdCreateRoom { OneRoom = room, Password = password, MostPlayers = (uint)CommonDataManager.Instance.GetGameModeSetting().maxMultiPlayerCount });
 

@@ -24,7 +24,7 @@ public static class AircraftCheck
         }
 
         if (frame.Modules.Count(module => !module.IsCrew) < MinParts)
-            yield return $"With fewer than {MinParts} modules besides the crew, it is lost after one to three of them. Give it more tanks.";
+            yield return $"It needs at least {MinParts} modules besides the crew. Give it more tanks.";
 
         if (!frame.Legs.Exists(leg => leg.Axle.Z > 0) || !frame.Legs.Exists(leg => leg.Axle.Z < 0) || frame.Legs.TrueForAll(leg => leg.Steers))
             yield return "It would tip over. It needs wheels before and behind its centre of mass, and some beside it.";

@@ -167,7 +167,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
     private static bool IsNotDownloaded(WorkshopSubscribeInfo info) =>
         info.subscriptionStage is not (WorkshopSubscriptionStage.Installed or WorkshopSubscriptionStage.PendingInstall);
 
-    /// <summary>Whether the package has to be downloaded, for the first time or again. One that waits for its installation needs no download.</summary>
+    /// <summary>Whether the package has to be downloaded, for the first time or again. One that waits for its installation does not count.</summary>
     private static bool IsMissing(WorkshopSubscribeInfo info) => (IsNotDownloaded(info)
             || info.subscriptionStage == WorkshopSubscriptionStage.Installed && info.installFolder.Length > 0 && !Directory.Exists(info.installFolder))
         && WorkshopService.IsFileInBuiltInBundle(info.guid);
