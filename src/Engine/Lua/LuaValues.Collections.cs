@@ -42,10 +42,10 @@ partial class LuaValues
                 throw Expected(host, at, "list");
             EnsureStack(host);
 
-            // This is the raw length: reading it runs no code of the script.
-            var length = (int)lua_rawlen(host.L, at);
+            // This is the raw length: reading it runs no code of the script. A table with gaps can claim up to 2^63 items.
+            long length = (long)Math.Min(lua_rawlen(host.L, at), int.MaxValue);
             host.ChargeTransfer(length * ItemSize);
-            var items = new List<TItem>(length);
+            var items = new List<TItem>((int)length);
             int top = lua_gettop(host.L);
             for (int i = 1; lua_rawgeti(host.L, at, i) != Kind.Nil; i++)
             {

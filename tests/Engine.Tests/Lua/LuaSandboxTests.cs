@@ -141,6 +141,8 @@ public sealed class LuaSandboxTests : IDisposable
     [InlineData("RangeAPI.Kind(('a'):rep(1 << 25))")]
     [InlineData("local s = ('a'):rep(1 << 20) for i = 1, 70 do RangeAPI.Kind(s) end")]
     [InlineData("local t = {} for i = 1, 1 << 21 do t[i] = i end RangeAPI.Sum(t)")]
+    [InlineData("local t = {} for i = 28, 0, -1 do t[1 << i] = i end RangeAPI.Sum(t)")]
+    [InlineData("local t = {} for i = 62, 0, -1 do t[1 << i] = i end RangeAPI.Sum(t)")]
     [InlineData("for i = 1, 1 << 20 do RangeAPI.Register(function() end) end")]
     public void The_game_takes_no_more_from_a_script_than_it_can_bear(string script)
     {
