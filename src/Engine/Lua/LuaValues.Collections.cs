@@ -42,7 +42,7 @@ partial class LuaValues
                 throw Expected(host, at, "list");
             EnsureStack(host);
 
-            // This is the raw length: reading it runs no code of the script. A table with gaps can claim up to 2^63 items.
+            // This is the raw length: reading it runs no code of the script. A table with gaps can claim nearly 2^63 items.
             long length = (long)Math.Min(lua_rawlen(host.L, at), int.MaxValue);
             host.ChargeTransfer(length * ItemSize);
             var items = new List<TItem>((int)length);
