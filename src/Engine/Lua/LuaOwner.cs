@@ -75,7 +75,7 @@ public class LuaOwner(string mod)
         _taken.Add((what, giveBack));
     }
 
-    /// <summary>Raised when the script is switched off after a failure.</summary>
+    /// <summary>Raised when the script is switched off: after repeated failures, or at once if it has run out of time or memory.</summary>
     public event Action? SwitchedOff;
 
     internal void Succeeded() => _failures = 0;

@@ -2,7 +2,8 @@ namespace Vantrel.Engine;
 
 /// <summary>
 /// Textures of a map's ground, blended by a splat map. The whole-map textures reach from the ground's first corner to its last, U along X
-/// and V along Z. Of these, only the colours are compressed. Craters rewrite the normals.
+/// and V along Z. Of these, only the colours are compressed. The normals must not be, because craters
+/// rewrite them.
 /// </summary>
 [StoredName("TerrainLook")]
 public sealed class TerrainLook : RecordAsset

@@ -26,7 +26,7 @@ internal sealed class MaterialBinding : DeviceResource
 
     public Material Material { get; }
 
-    /// <summary>Index of the first vector in the storage buffer.</summary>
+    /// <summary>Index in the storage buffer at which the material's values begin.</summary>
     public uint Offset => (uint)(_fallback?._offset ?? _offset);
 
     /// <summary>Updates the data if any value has changed since the last call.</summary>

@@ -17,7 +17,7 @@ public abstract class RenderFeature : IDisposable
     /// <summary>Frees the feature's textures and buffers.</summary>
     protected virtual void Release() { }
 
-    /// <summary>Called after a failure, to clean up.</summary>
+    /// <summary>Called after a failure, to reset shader values that would look wrong without the feature.</summary>
     protected virtual void OnBroken() { }
 
     /// <summary>Logs why the feature was switched off.</summary>

@@ -10,7 +10,6 @@ public sealed class PlantRenderer : SceneComponent
     /// <summary>The plants of the map. Their positions are relative to this object's.</summary>
     [Stored] public PlantCover? Cover { get; set { field = value; Rebuild(); } }
 
-    /// <summary>Whether the plants throw shadows.</summary>
     [Stored] public ShadowMode Shadows { get; set; } = ShadowMode.On;
 
     /// <summary>Hides one plant. The cover, which other scenes may share, stays as it is.</summary>

@@ -110,7 +110,7 @@ public sealed class TerrainRenderer : SceneComponent
         return material;
     }
 
-    /// <summary>Reads one value of each layer. There can be four.</summary>
+    /// <summary>Reads one value from each of the first four layers.</summary>
     private Vector4 OfLayers(Func<TerrainLayer, float> number, float usual)
     {
         var numbers = new Vector4(usual);

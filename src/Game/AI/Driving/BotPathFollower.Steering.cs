@@ -116,7 +116,7 @@ public sealed partial class BotPathFollower
     private bool ShouldReverse(Vector3 direction) => !IsAfloat && (intent.allowReverse && Turn.Between(direction, Facing(direction)) > ReverseFacingAngle ||
         Turn.Between(direction, Forward) > ReverseFacingAngle && WouldSwingIntoWater(direction));
 
-    /// <summary>Steers the stern along the path.</summary>
+    /// <summary>Steers the stern along the path, to keep the front towards the enemy or to avoid a turn into water.</summary>
     private DrivingCommand ReverseAlongPath(Vector3 direction)
     {
         const float alignedEnough = 45;

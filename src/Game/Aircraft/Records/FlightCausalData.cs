@@ -12,7 +12,7 @@ public sealed class FlightCausalData
     public float aggressiveTurnAngle = 15;
     public float aimSensitive = 5;
 
-    /// <summary>Degrees by which the player's autopilot holds the nose above the aim, before it corrects this angle.</summary>
+    /// <summary>Degrees by which the player's autopilot holds the nose above the aim. It adjusts this angle in flight.</summary>
     public float noseUpAngle = 1.5f;
 
     /// <summary>
