@@ -14,7 +14,7 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
     /// <summary>Distance of the aim point of a soldier in the garage.</summary>
     private const float GarageAimDistance = 20;
 
-    /// <summary>Whether the soldier attacks enemies as a bot.</summary>
+    /// <summary>Whether the soldier attacks enemies as a bot. If not, he still patrols and obeys orders.</summary>
     public bool isAttackBot { get; set; } = true;
     public SoliderInfo? soliderInfo { get; set; }
 

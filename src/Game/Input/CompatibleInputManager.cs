@@ -12,7 +12,7 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
     /// </summary>
     private const float StickFramesPerSecond = 60;
 
-    /// <summary>In percent, however the player has bound the wheel to the throttle.</summary>
+    /// <summary>Change of the throttle for each notch of the wheel, in percent. It is the same for all bindings of the wheel.</summary>
     private const float ThrottlePerNotch = 6;
 
     public readonly PropValue<bool> isMainGunPressed = new(false);

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Checks whether a design can be a map.</summary>
 public static class MapDesignValidator
 {
-    /// <summary>One terrain must have fewer cells than the first; all together have at most the second.</summary>
+    /// <summary>Limits for cells: each terrain must have fewer than the first, and all terrains together at most the second.</summary>
     private const int MaxCellsPerTerrain = 65_536, MaxCells = 64 * MaxCellsPerTerrain;
 
     /// <summary>The design's error in a few words; null if it is valid.</summary>

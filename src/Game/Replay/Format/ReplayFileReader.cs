@@ -79,7 +79,7 @@ public sealed class ReplayFileReader : IDisposable
             payload = Decompress(payload);
         unpackedLength = payload.Count;
 
-        // A writer never puts more records into a chunk, even if each is a single byte.
+        // The threshold is in bytes, and a record has at least one. So a valid chunk never has more records than that.
         if (header.MsgCount > ReplayFileWriter.ChunkFlushThreshold)
             throw new BadDataException($"a chunk claims {header.MsgCount} records");
 

@@ -227,7 +227,7 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
         }
     }
 
-    /// <summary>Whether the limit is high enough to be lifted.</summary>
+    /// <summary>Whether the limit can be lifted: it is high enough, or far above the highest measured throughput.</summary>
     private bool IsCapIdle(long cap) => cap >= ReleaseBytesPerSecond || (PeakBytesPerSecond > 0 && cap >= 2 * PeakBytesPerSecond);
 
     private void Apply(long transfer, int connections, long verify)

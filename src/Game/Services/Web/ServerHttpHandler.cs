@@ -151,7 +151,7 @@ internal sealed class ServerHttpHandler : HttpMessageHandler
 
     /// <summary>
     /// The connection pool reads the property Credentials once, at its first request, and asks that object for a login whenever a proxy
-    /// requires one. So it must always be this object.
+    /// requires one. So the property must always return this object.
     /// </summary>
     private sealed class PlayerProxy : IWebProxy, ICredentials
     {

@@ -46,7 +46,7 @@ public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
         bool isOwn = vehicle.IsLocalPlayer();
         if (!_icons.TryGetValue(vehicle, out UnitIcon mark) || mark.IsOwn != isOwn)
         {
-            // Create the icon. Replace an existing one: the player has switched to a friend's vehicle, or back.
+            // The vehicle has no icon yet, or the player has switched to a friend's vehicle or back, and the icon must be replaced.
             Host.Overlay.Children.Remove(mark.Icon);
             _icons[vehicle] = mark = CreateVehicleIcon(isOwn, identity.IsEnemy);
         }

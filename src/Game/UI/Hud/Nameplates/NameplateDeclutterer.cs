@@ -44,7 +44,7 @@ internal sealed class NameplateDeclutterer
 
     /// <summary>Call this at the end of the frame: sets the <see cref="NameplateItem.DeclutterOpacity"/> of all added plates.</summary>
     /// <param name="crosshair">Its area on the layer; null if the player has none.</param>
-    /// <param name="hasHp">Whether plates show hit points. On the crosshair, these stay.</param>
+    /// <param name="hasHp">Whether plates show hit points. An enemy's plate that gives way to the crosshair keeps them, but hides its names.</param>
     public void Resolve(Control layer, float dt, Rect? crosshair, bool hasHp)
     {
         (_crosshair, _hasHp) = (crosshair, hasHp);

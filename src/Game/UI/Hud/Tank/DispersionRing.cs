@@ -6,8 +6,8 @@ using Way = Avalonia.Vector;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Dispersion circle of a gun: a ring of dots that widens with the spread of the next shot. During the reload, the dots turn from red to green,
-/// clockwise from the top.
+/// Dispersion circle of a gun: a ring of dots that widens with the spread of the next shot. During the reload, the dots turn from red to
+/// green, clockwise from the top.
 /// </summary>
 public sealed class DispersionRing : PaintedElement
 {

@@ -32,7 +32,7 @@ public sealed class PropMeta
     public string fieldName => _field.Name;
     public string Label => _labelKey is null ? fieldName : LocalizationManager.Get(_labelKey);
 
-    /// <summary>Allowed range of a number; null for none.</summary>
+    /// <summary>Allowed range of a number; null if it has no limits.</summary>
     public RuntimeInspectorRangeAttribute? range { get; }
 
     /// <summary>Enum values, in numerical order.</summary>
