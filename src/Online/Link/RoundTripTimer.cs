@@ -12,7 +12,7 @@ public sealed class RoundTripTimer
     /// <summary>Half the round-trip time, in seconds.</summary>
     public double Ping { get; private set; }
 
-    /// <summary>Real time at which the last answered heartbeat was sent. The server has also handled all reliable messages from before.</summary>
+    /// <summary>Real time at which the last answered heartbeat was sent. The server has also handled all earlier reliable messages.</summary>
     public float LastAckedSentAt { get; private set; }
 
     public void OnSent(double clientTime) => _pending.Enqueue((clientTime, GameTime.RealNow));

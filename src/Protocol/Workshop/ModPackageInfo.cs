@@ -50,7 +50,7 @@ public sealed class ModPackageInfo
 
     public string GetDescription(string lang) => localizedDescription.GetDisplayName(lang) is { Length: > 0 } text ? text : description;
 
-    /// <summary>Gets the platform of the package's bundles. False for any other target, as of a package that runs everywhere.</summary>
+    /// <summary>Gets the platform of the package's bundles. False for any other target, such as that of a package that runs everywhere.</summary>
     public bool TryGetPlatform(out RuntimePlatform platform)
     {
         platform = buildTarget switch

@@ -48,7 +48,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
         };
         log.LogInformation("Battles are fought on UDP port {Port}.", Port);
 
-        // A server that has a lobby itself uses that one.
+        // Use this server's own lobby, if it has one.
         _address = server.Value.Role == ServerRole.All ? ("127.0.0.1", services.GetRequiredService<LobbyHost>().Port) : ParseLobby(server.Value.Lobby);
         if (services.GetService<Lobby>() is { } lobby)
             lobby.Banned = key => _link?.Post(() => rooms.Ban(key));

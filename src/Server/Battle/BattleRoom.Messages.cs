@@ -58,7 +58,7 @@ internal sealed partial class BattleRoom
         ? _reliableLimiter.TryConsume(from.Id, 1 + length / LinkPeer.MaxUnreliableLength, Now)
         : _unreliableLimiter.TryConsume(from.Id, 1, Now));
 
-    /// <summary>Counts an effect in the games of others against the subnet's quota.</summary>
+    /// <summary>Counts an effect in the games of others against the subnet's quota, by the seconds that it lasts. Large clouds count for more.</summary>
     private bool TryConsumeEffect(HumanPlayer from, double seconds) => _effectLimiter.TryConsume(from.Link.Subnet, Math.Max(seconds, 1));
 
     /// <summary>Finds a vehicle that the player's client controls: the player's own, or a bot's. Null once it is destroyed.</summary>

@@ -4,7 +4,7 @@ namespace Vantrel.Server;
 
 /// <summary>
 /// Environment variables as settings. Single words such as "DATA" may be meant for any program, so these need the server's name in front, as in
-/// "TARNHOLD_DATA". The exception is a folder from older versions.
+/// "TARNHOLD_DATA". A plain "DATA" still counts if its folder holds a server's data.
 /// </summary>
 internal sealed class ServerEnvironment : EnvironmentVariablesConfigurationProvider, IConfigurationSource
 {

@@ -39,8 +39,8 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
     public uint MostPlayers { get; set; }
 
     /// <summary>
-    /// Whether others than the creator were sent here, and slots are taken. Then the room no longer counts for the limit of its creator, who could
-    /// not close it.
+    /// Whether players other than the creator were sent here, and slots are taken. Then the room no longer counts for the limit of its
+    /// creator, who could not close it.
     /// </summary>
     public bool IsOthersNow => _hadOthers && PlayerNumber > 0;
 

@@ -50,7 +50,7 @@ public sealed class LobbySettings
     /// <summary>Lead in votes that decides a review.</summary>
     public int ReviewLead { get; set; } = 5;
 
-    /// <summary>Minimum age in days of a player's account for votes: otherwise players could make new ones for a single vote.</summary>
+    /// <summary>Minimum age in days of a player's account for votes: otherwise players could create new accounts just to vote.</summary>
     public double ReviewAccountDays { get; set; } = 7;
 
     /// <summary>Length of a ban by votes. A few patient players can win any vote, so moderators decide about longer bans.</summary>

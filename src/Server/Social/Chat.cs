@@ -7,7 +7,10 @@ public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvi
 {
     public const int MaxTextLength = 500, HistoryLength = 50;
 
-    /// <summary>Lines of one sender in a clan's history, if the others can fill the rest. Between two friends, no line may be missing.</summary>
+    /// <summary>
+    /// Maximum lines of one sender in a page of a clan's history, if the lines of others can fill the rest. Between two friends, no line may be
+    /// missing.
+    /// </summary>
     private const int MaxPerPlayer = HistoryLength * 4 / 5;
 
     /// <summary>Prefix for conversations of friends; both IDs follow.</summary>

@@ -9,7 +9,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public sealed partial class WeatherSystem : IManager<WeatherSystem>
 {
-    /// <summary>A day in August: at the hours that the settings call dawn and dusk the sun stands just above the horizon.</summary>
+    /// <summary>About the 20th of August: at the hours that the settings call dawn and dusk the sun stands just above the horizon.</summary>
     private const int DefaultDayOfYear = 232;
 
     private IAssetHandle<WeatherCatalog>? _catalog;
