@@ -17,7 +17,10 @@ public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocU
 
     protected PlayerInputBinder InputBinder { get; } = new();
 
-    /// <summary>Whether the camera is flying to a new unit, or a trigger has been held since then: triggers are ignored meanwhile.</summary>
+    /// <summary>
+    /// Whether triggers are ignored: while the camera flies to a new unit, and then until all
+    /// of them are released. Otherwise, the click that skips the flight would fire a shot.
+    /// </summary>
     protected bool IsArriving { get; private set; }
 
     protected abstract BaseInitSystem CameraRigOwner { get; }

@@ -5,7 +5,7 @@ public sealed class TrailerComponentManager : IManager<TrailerComponentManager>
 {
     private readonly Dictionary<RigidBody, Transform> _anchors = [];
 
-    /// <summary>Trailers of the scene.</summary>
+    /// <summary>The working trailers of the scene, whether attached or not.</summary>
     public List<DIYTrailerComponent> trailers { get; } = [];
 
     public void SetAnchor(RigidBody body, Transform anchor) => _anchors[body] = anchor;

@@ -51,7 +51,7 @@ public sealed class PlyformMesh : SceneComponent
         Show(finished);
     }
 
-    /// <summary>Shows a drag in progress. Only the first call builds a mesh; later ones just move its vertices.</summary>
+    /// <summary>Shows a drag in progress. Called many times a second, so only the first call builds a mesh; later ones just move its vertices.</summary>
     public void ShowDrag()
     {
         if (_dragged is null)

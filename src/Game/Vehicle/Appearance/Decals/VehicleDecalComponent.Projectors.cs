@@ -48,7 +48,6 @@ public sealed partial class VehicleDecalComponent
         material.Set(UvRectId, area with { X = -area.X, Z = area.X + area.Z });
     }
 
-    /// <summary>Removes a projector.</summary>
     public static void DestroyDecalProjector(SceneObject? node) => SceneNodeManager.ObjectDestroy(node);
 
     /// <summary>The renderers of the part on which a projector sits: a gun, a turret, or the hull.</summary>

@@ -61,7 +61,10 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
     public int GetApsIndex() => _apsIndex;
     public void SetApsIndex(int index) => _apsIndex = index;
 
-    /// <summary>After a successful interception, explodes the projectile at that point, if it still flies. Also used for interceptions reported by another client.</summary>
+    /// <summary>
+    /// After a successful interception, explodes the projectile at that point, if it
+    /// still flies. Also used for interceptions reported by another client.
+    /// </summary>
     public void ApplyInterceptEffect(long bulletUid, Vector3 interceptPoint, bool isSuccessful)
     {
         if (isSuccessful && BulletManager.Instance.TryGetBulletComponent(bulletUid, out BulletComponent? bullet))

@@ -41,7 +41,7 @@ public static class BulletUtil
     /// <summary>A term of the formula that depends only on the shell.</summary>
     public static float GetDeMarreTerm(float shellDiameterM, float deMarreConst) => deMarreConst * deMarreConst * MathF.Pow(shellDiameterM, -0.1f);
 
-    /// <summary>Penetration factor for the explosive filling: 1 without one, and 0.75 with any usual one.</summary>
+    /// <summary>Penetration factor for the explosive filling. Grams are divided by kilograms here, so any usual filling gives 0.75.</summary>
     public static float GetKnap(float mass, float tnt)
     {
         float percent = tnt / mass * 100;

@@ -159,7 +159,7 @@ public abstract partial class BulletData
 
     /// <summary>
     /// Reports the result to units and shooter, and marks the hit. In an online battle every client draws its
-    /// own random numbers, so only the verdict of one player's client counts, which tells all others the result.
+    /// own random numbers, so one player's client decides the damage, and tells all others the result.
     /// </summary>
     private void ApplyVerdicts(HitContext hit, HitOutcome outcome, DamageVerdicts verdicts)
     {

@@ -26,8 +26,8 @@ public sealed partial class VehicleDIYGameMode
 
     /// <summary>
     /// Saves the design under a name. With a new name it becomes another design, and the old one stays. If it replaces an older design, players
-    /// and campaigns that have chosen that one get the new one. False if it was not saved. During a save, no other design can be opened and no
-    /// test drive can begin.
+    /// and campaigns that have chosen that one get the new one. False if it was not saved; the player has
+    /// then been told of any error. During a save, no other design can be opened and no test drive can begin.
     /// </summary>
     public async Task<bool> SaveUserDefined(string saveName, bool overwriteWithoutConfirm, bool createThumbnail)
     {
