@@ -85,7 +85,9 @@ public abstract partial class BaseGameMode
     /// </summary>
     protected virtual string? GetStartHint() => null;
 
-    /// <summary>The reason why the garage's vehicle is not among the vehicles offered on the chosen map; null if it is, or if the garage has none.</summary>
+    /// <summary>
+    /// The reason why the garage's vehicle is not among the vehicles offered on the chosen map; null if it is, or if the garage has none.
+    /// </summary>
     /// <param name="notOffered">Text key of the reason for a vehicle that could fight on the map, but is not offered.</param>
     protected static string? FindGarageHint(MapData? map, List<VehicleInfo> offered, string notOffered = "VehicleOutsideRanks") =>
         PlayerGameData.SelectedVehicleInfo is not { } vehicle || offered.Exists(other => other.GetLoadGUID() == vehicle.GetLoadGUID()) ? null

@@ -193,7 +193,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
             InvokeSafely(plugin, static stopped => stopped.Start());
     }
 
-    /// <summary>Stops all running plugins.</summary>
+    /// <summary>Stops the plugins. Called when the mode ends, and before it loads a map.</summary>
     public void StopPlugins()
     {
         foreach (GameModePlugin plugin in _plugins)

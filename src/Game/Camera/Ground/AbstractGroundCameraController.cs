@@ -3,7 +3,9 @@ namespace Vantrel.Core;
 /// <summary>Base of the views around a ground vehicle or ship: their lag, collision with the surroundings, and the aim of the guns.</summary>
 public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSightDirection, IVehicleAimTargetDriver
 {
-    /// <summary>Height above the sea, in metres, to which a lower eye is raised: through an optic, and in other views.</summary>
+    /// <summary>
+    /// Height above the sea, in metres, to which a lower eye is raised: through an optic, and in other views, which must stay above the waves.
+    /// </summary>
     private const float waterDepth = 0.3f, WaveHeight = 1;
 
     /// <summary>Length of the line of sight, and distance of the aim point if none is found.</summary>
@@ -61,7 +63,7 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
             _lastSightInput = _currentInput;
     }
 
-    /// <summary>Sets the point at which the guns are aimed.</summary>
+    /// <summary>Sets the point at which the guns are aimed. Its distance matters, since the guns are not where the camera is.</summary>
     public void DriveAimTarget(Vector3 cameraPosition, Quaternion cameraRotation) =>
         _cameraController.cameraTarget.Position = HeldPoint ?? FindAim(cameraPosition, cameraRotation);
 

@@ -24,7 +24,9 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     private Vector3 _lastCameraPosition;
     private float _targetDistance;
 
-    /// <summary>Whether the wanted direction has been too far beside the gun since the sight was opened, and is therefore not limited.</summary>
+    /// <summary>
+    /// Whether the wanted direction has been too far beside the gun since the sight was opened. It is not limited then: that would be a jolt.
+    /// </summary>
     private bool _ignoreClampX;
     private float _gunYaw;
     private float _yMin;

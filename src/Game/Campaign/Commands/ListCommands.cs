@@ -38,7 +38,7 @@ public abstract class CampaignRemoveItemCommand<T>(List<T> list, T item) : Histo
     /// <summary>Called after the removal, to adapt other parts of the campaign.</summary>
     protected virtual void OnItemRemoved() { }
 
-    /// <summary>Called before the item returns, to restore them.</summary>
+    /// <summary>Called before the item returns, to restore the other parts of the campaign.</summary>
     protected virtual void OnItemReturning() { }
 }
 

@@ -7,7 +7,7 @@ public sealed partial class HistoricalGameMode
 {
     private readonly OrderedDictionary<VehicleInfo, int> _redVehicleCounts = [], _blueVehicleCounts = [];
 
-    /// <summary>The vehicle that the player has picked, until it has spawned or turns out to be unable to; else null.</summary>
+    /// <summary>The vehicle that the player has picked. Null before that, and again once it has spawned or has failed to.</summary>
     private VehicleInfo? _pickedVehicle;
     private OfflineMainBattlePlayer? _mainPlayer;
     private int _lastPlayerUid;

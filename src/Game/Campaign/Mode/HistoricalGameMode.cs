@@ -136,7 +136,7 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
             BeginPlay();
     }
 
-    /// <summary>Starts the first stage, and then spawns the initial vehicles.</summary>
+    /// <summary>Starts the session before any initial vehicle is requested, since it would not count earlier ones.</summary>
     private void BeginPlay()
     {
         BeginBattleRecording();

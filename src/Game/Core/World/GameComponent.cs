@@ -93,7 +93,10 @@ public abstract class GameComponent : Listener, IRecyable
     [NotForLua]
     public virtual void OnActivate() { }
 
-    /// <summary>Called after <see cref="OnActivate"/>. Subscriptions made with the Listen methods end automatically with the component.</summary>
+    /// <summary>
+    /// Called after <see cref="OnActivate"/>. When an entity is activated, all components that it had before are activated first.
+    /// Subscriptions made with the Listen methods end automatically with the component.
+    /// </summary>
     [NotForLua]
     public virtual void AddListeners() { }
 

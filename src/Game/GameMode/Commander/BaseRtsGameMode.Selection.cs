@@ -111,7 +111,8 @@ public abstract partial class BaseRtsGameMode<T>
     }
 
     /// <summary>
-    /// Handles a tap. Touch has no second button: during the battle, while units are selected, a tap that misses the player's own units is an order.
+    /// Handles a tap. Touch has no second button: during the battle, while units are selected, a tap that misses the player's own
+    /// units is an order.
     /// </summary>
     public void HandleTouchTap(Vector2 screenPosition)
     {

@@ -35,7 +35,7 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
     /// <summary>Index of the part being drafted, or -1.</summary>
     private int _draftStep = -1;
 
-    /// <summary>Name of the hull, which the vehicle bears.</summary>
+    /// <summary>Name of the hull, which is also the vehicle's name.</summary>
     private string NameOfHull => _current[(int)RoguelikeDIYPartCategory.Hull]!.GetDisplayName();
 
     public RoguelikeGrowthPath GrowthPath { get; private set; } = (RoguelikeGrowthPath)KeyValueStore.Shared.GetInt(GrowthPathKey);

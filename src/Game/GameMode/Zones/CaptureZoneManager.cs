@@ -73,7 +73,6 @@ public sealed class CaptureZoneManager : IManager<CaptureZoneManager>
         VtrEventManager.FastDispatchEvent<RefreshCaptureFlagEvent>();
     }
 
-    /// <summary>Removes all zones.</summary>
     public void Clear()
     {
         foreach (CaptureZoneComponent component in _components)
