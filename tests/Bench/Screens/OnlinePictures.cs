@@ -17,7 +17,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Signs in at a server of its own, and saves pictures of the screens for playing with others and of the community's.</summary>
+/// <summary>Signs in at a server of its own, and saves pictures of the multiplayer and community screens.</summary>
 internal sealed partial class OnlinePictures : PictureTour
 {
     private bool _isMobile;

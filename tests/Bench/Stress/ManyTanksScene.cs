@@ -4,7 +4,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Stress;
 
-/// <summary>Sixty of the game's own tanks on the move, with shadows, and nearby with every link of their tracks.</summary>
+/// <summary>Sixty of the game's own tanks on the move, with shadows. Nearby ones have every link of their tracks.</summary>
 public sealed class ManyTanksScene : BenchScene
 {
     private const int Tanks = 60;

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Cameras;
 
-/// <summary>What a player only tries for a photo is restored afterwards.</summary>
+/// <summary>Image settings and weather that a player only tries for a photo are reverted afterwards.</summary>
 public sealed class PhotoTests : IDisposable
 {
     private readonly Battlefield _field = new();

@@ -14,7 +14,6 @@ using Team = Vantrel.Core.TeamManager.Team;
 
 namespace Vantrel.Tests.Campaign;
 
-/// <summary>A player at the campaign's screen.</summary>
 public sealed class CampaignScreenTests : IDisposable
 {
     private readonly Battlefield _field = new();

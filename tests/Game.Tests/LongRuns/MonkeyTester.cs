@@ -202,7 +202,6 @@ internal sealed partial class MonkeyTester : IDisposable
         Begin(make(), _whim.Pick(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false)));
     }
 
-    /// <summary>Begins a battle with this unit.</summary>
     private void Begin(BaseGameMode mode, VehicleInfo unit)
     {
         PlayerGameData.SelectedVehicleInfo = unit;

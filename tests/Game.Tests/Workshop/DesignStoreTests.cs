@@ -18,7 +18,7 @@ namespace Vantrel.Tests.Workshop;
 
 public sealed class DesignStoreTests
 {
-    /// <summary>"b>a" is a part b that is mounted on a part a.</summary>
+    /// <summary>"b&gt;a" is a part b that is mounted on a part a.</summary>
     [Fact]
     public void Server_and_game_agree_which_parts_make_a_vehicle()
     {

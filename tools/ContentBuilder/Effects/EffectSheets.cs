@@ -1,6 +1,5 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The sprite sheets of the effects.</summary>
 public static class EffectSheets
 {
     private const int Cell = 128;

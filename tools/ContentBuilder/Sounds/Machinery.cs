@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Loops that are no engines: tracks, a turret, the ground, a hall and a fire.</summary>
+/// <summary>Loops other than engines: tracks, a turret, the ground, a hall and a fire.</summary>
 public sealed class Machinery(Rand random)
 {
     /// <summary>Links run over the sprocket, clank on the rollers and squeal a little. One loop is a whole number of links.</summary>

@@ -312,7 +312,7 @@ public sealed partial class TankModel
         Vector3 middle = hull.Center with { X = 0 }, pivot = _tank.Main.Ring with { X = 0 };
         if (_tank.File is { IsBoat: true, Swim: { } swim })
         {
-            // Bots aim at this point: the middle between mast and keel would be air above the deck. The camera stands over it.
+            // Bots aim at this point: the middle between mast and keel would be air above the deck. The camera stands over the same point.
             middle.Y = swim.Draught + (swim.Hold.Z - swim.Draught) * 0.6f;
             _root.Add("CenterOfGravity", middle with { Y = swim.Draught });
             foreach (float share in new[] { -0.5f, 0.5f })

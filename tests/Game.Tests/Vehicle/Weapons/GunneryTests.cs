@@ -5,7 +5,6 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Weapons;
 
-/// <summary>Tanks that aim and fire.</summary>
 public sealed class GunneryTests : IDisposable
 {
     private readonly TestField _field = new();

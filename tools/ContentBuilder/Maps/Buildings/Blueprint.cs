@@ -3,7 +3,7 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// A type of structure for maps, with its ground at height 0 and its front towards +Z. Village houses lie as <see cref="HouseShapes"/> says.
+/// A type of structure for maps, with its ground at height 0 and its front towards +Z. Village houses face as <see cref="HouseShapes"/> says.
 /// </summary>
 /// <param name="Size">Size of the walls, without the roof.</param>
 /// <param name="Model">Null for the houses of villages, which <see cref="CountrysideJob"/> bakes.</param>
