@@ -159,6 +159,18 @@ public sealed class NameplateTests : IDisposable
         Game.Run(0.5f);
         Assert.Equal((true, true), (IsVisible("plate-hp-fill"), IsVisible("plate-nick")));
 
+        // The names stay away, too, while another enemy covers the plate and it fades.
+        enemy.GetRigidbody()!.Position -= new Vector3(57, 0, 0);
+        Game.Run(0.5f);
+        _field.Spawn("is3", new Vector3(0, 0, 200), TeamManager.GetEnemyTeam()).GetIdentity()!.Show(100);
+        for (int i = 0; i < 20; i++)
+        {
+            Game.Run(0.02f);
+            Assert.False(Game.IsSeen(PlateOf(enemy)!.Part<Control>("plate-nick")));
+        }
+
+        Assert.Equal(0, PlateOf(enemy)!.Part<Control>("plate-names").Opacity);
+
         bool IsVisible(string part) => Game.IsSeen(PlateOf(enemy)!.Part<Control>(part)) && PlateOf(enemy)!.Part<Control>("plate-names").Opacity == 1;
     }
 

@@ -70,9 +70,10 @@ internal sealed class NameplateDeclutterer
             _occupied.Add(entry.Area);
 
         // A friend's plate may cover the crosshair: it fades as a whole, and the player must know at whom not to shoot.
-        plate.IsUnobstructed = isFree && !(entry.IsEnemy && _crosshair?.Intersects(needed) == true);
-        plate.IsShort = _hasHp && isFree && !plate.IsUnobstructed;
-        plate.DeclutterOpacity = Math.Clamp(plate.DeclutterOpacity + (plate.IsUnobstructed || plate.IsShort ? dt : -dt) / FadeSeconds, 0, 1);
+        bool coversAim = entry.IsEnemy && _crosshair?.Intersects(needed) == true;
+        plate.IsUnobstructed = isFree && !coversAim;
+        plate.IsShort = _hasHp && coversAim;
+        plate.DeclutterOpacity = Math.Clamp(plate.DeclutterOpacity + (isFree && (_hasHp || !coversAim) ? dt : -dt) / FadeSeconds, 0, 1);
     }
 
     /// <param name="Rank">Sort key, lowest first; negative for plates that are aimed at.</param>

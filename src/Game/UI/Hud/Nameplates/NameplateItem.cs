@@ -60,13 +60,13 @@ public sealed class NameplateItem : WorldUIItem
         }
     }
 
-    /// <summary>Whether the plate shows its hit points without names.</summary>
+    /// <summary>Whether the plate shows its hit points without names. A new plate is shortened once the layout has measured its full size.</summary>
     public bool IsShort
     {
         get;
         set
         {
-            if (field == value)
+            if (field == value || value && !_text.IsMeasureValid)
                 return;
 
             _fullSize = NameSize;
