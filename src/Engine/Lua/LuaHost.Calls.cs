@@ -113,13 +113,13 @@ unsafe partial class LuaHost
 
     /// <summary>Must be called before the game copies data of a script.</summary>
     /// <exception cref="LuaException">The script has passed too much within one call.</exception>
-    internal void ChargeTransfer(long bytes)
+    internal void ChargeTransfer(int bytes)
     {
         if (_depth == 0)
             _transferredBytes = 0;   // no script is running: the game reads for itself
         if (bytes > MaxTransferItemBytes || bytes > MaxTransferBytes - _transferredBytes)
             throw new LuaException("too much text, or too many items, for the game to take at once");
-        _transferredBytes += (int)bytes;
+        _transferredBytes += bytes;
     }
 
     /// <summary>Proposes a change of something of the player's. It takes effect once the player agrees.</summary>

@@ -43,9 +43,9 @@ partial class LuaValues
             EnsureStack(host);
 
             // This is the raw length: reading it runs no code of the script. A table with gaps can claim nearly 2^63 items.
-            long length = (long)Math.Min(lua_rawlen(host.L, at), int.MaxValue);
+            var length = (int)Math.Min(lua_rawlen(host.L, at), int.MaxValue / ItemSize);
             host.ChargeTransfer(length * ItemSize);
-            var items = new List<TItem>((int)length);
+            var items = new List<TItem>(length);
             int top = lua_gettop(host.L);
             for (int i = 1; lua_rawgeti(host.L, at, i) != Kind.Nil; i++)
             {
