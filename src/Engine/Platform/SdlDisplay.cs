@@ -276,8 +276,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         // OpenGL.
         if (OperatingSystem.IsWindows())
             NativeLibrary.TryLoad("nvapi64.dll", out _);
-        // Linux' open driver for GeForce cards supports OpenGL 4.5, but reports it only if this variable says that it supports
-        // GLSL 4.50.
+        // nouveau supports OpenGL 4.5, but reports less unless this variable claims GLSL 4.50.
         if (Directory.Exists("/sys/module/nouveau"))
             SDL_setenv_unsafe("MESA_GLSL_VERSION_OVERRIDE", "450", 0);
         SurviveXErrors();

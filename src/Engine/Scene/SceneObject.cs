@@ -34,7 +34,7 @@ public sealed class SceneObject : EngineObject
         }
     }
 
-    /// <summary>0 to 31. Cameras and physics queries choose what they see by layers.</summary>
+    /// <summary>0 to 31. Decides which cameras and physics queries see the object, and what it collides with (<see cref="LayerMatrix"/>).</summary>
     public int Layer
     {
         get;

@@ -71,7 +71,7 @@ public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<A
     }
 }
 
-// Each kind of database has migrations of its own; the tool finds them by the context's class.
+// Each kind of database has migrations of its own; EF Core finds them by the context's class.
 public sealed class SqliteServerDb(DbContextOptions<SqliteServerDb> options) : ServerDb(options);
 
 public sealed class PostgresServerDb(DbContextOptions<PostgresServerDb> options) : ServerDb(options);

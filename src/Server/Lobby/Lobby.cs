@@ -32,7 +32,7 @@ public sealed partial class Lobby : ILinkHandler
     private readonly MatchQueue _match;
     private readonly GlobalChat _chat;
 
-    /// <summary>Logs refused battle servers once an hour for each subnet and reason.</summary>
+    /// <summary>Limits the log to one refused battle server an hour for each subnet and reason.</summary>
     private readonly KeyedRateLimiter<(ulong Subnet, ErrorCode Reason)> _falseNodeLogLimiter;
     private volatile int _peerCount;
     private TimeSpan _nextCounts;

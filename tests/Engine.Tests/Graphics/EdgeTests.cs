@@ -20,7 +20,7 @@ public sealed class EdgeTests
         Assert.Equal(hasShades, scene.Draw().Share(IsBetween) > 0.0003f);
     }
 
-    /// <summary>Software drivers give cameras no multisampling, so the test asks for it explicitly.</summary>
+    /// <summary>With a software renderer, cameras draw without MSAA, so the test asks for it explicitly.</summary>
     [Fact]
     public void Whoever_reads_a_picture_with_samples_gets_their_mean_as_it_is_now()
     {

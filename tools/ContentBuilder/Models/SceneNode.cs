@@ -32,7 +32,7 @@ public sealed class SceneNode(string name)
     public IReadOnlyList<SceneNode> Children => _children;
     public Vector3 Position { get; init; }
 
-    /// <summary>Euler angles in degrees about X, Y and Z.</summary>
+    /// <summary>Euler angles in degrees, as for <c>Turn.Euler</c>.</summary>
     public Vector3 Turn { get; init; }
     public float Scale { get; init; } = 1;
 

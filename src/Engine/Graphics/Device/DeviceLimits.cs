@@ -5,7 +5,7 @@ public enum GraphicsApi { None, OpenGL }
 /// <summary>What a pixel format may be used for.</summary>
 public enum FormatUse { Sample, Filter, Render, Blend }
 
-/// <summary>Name and limits of the GPU and its driver.</summary>
+/// <summary>Name of the GPU, and the limits that the game keeps to. Lower than the driver's for software renderers, to save time.</summary>
 public sealed record DeviceLimits(string Renderer, string Version)
 {
     public int Anisotropy { get; init; } = 16;

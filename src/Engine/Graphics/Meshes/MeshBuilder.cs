@@ -73,7 +73,8 @@ public sealed class MeshBuilder
     }
 
     /// <summary>
-    /// Adds a surface of revolution. Each point of the outline has a radius and a position along the axis, from one end to the other.
+    /// Adds a surface of revolution. Each point of the outline has a radius and a position along the axis. The positions increase in the
+    /// direction of the axis; the other way round, the surface faces inwards.
     /// </summary>
     public void AddLathe(Vector3 start, Vector3 axis, int segments, params ReadOnlySpan<(float Radius, float Along)> outline)
     {

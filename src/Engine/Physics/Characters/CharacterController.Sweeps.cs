@@ -177,7 +177,7 @@ public sealed partial class CharacterController
             Vector3 wall = hit.Normal with { Y = 0 };
             displacement -= wall * (Vector3.Dot(displacement, wall) / MathF.Max(wall.LengthSquared(), MinMove));
 
-            // In a corner the second wall would send the character back along the first.
+            // In a corner, the second wall may turn the character against the direction it wants.
             if (Vector3.Dot(displacement, wanted) <= 0)
                 break;
         }

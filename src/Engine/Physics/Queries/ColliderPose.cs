@@ -3,7 +3,8 @@ using System.Runtime.InteropServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A collider's shape and its transform into the world, as of its last update. A copy stays valid after the collider has moved or is gone.
+/// A collider's shape and its transform into the world, as of its last update. A copy stays valid after the collider has moved or is gone,
+/// but shares the shape: ground that is dug changes in it, too.
 /// </summary>
 internal struct ColliderPose
 {

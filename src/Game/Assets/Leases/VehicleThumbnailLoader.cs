@@ -2,7 +2,7 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Finds a vehicle's thumbnail: embedded in its entry, in a separate file, or in a separate bundle.</summary>
+/// <summary>Finds a vehicle's thumbnail: embedded in its entry, in a separate file, in a separate bundle or, for crew members, their portrait.</summary>
 public static class VehicleThumbnailLoader
 {
     /// <summary>Loads the thumbnail; null if there is none, or it cannot be loaded. The caller disposes of the lease when the thumbnail is no longer shown.</summary>

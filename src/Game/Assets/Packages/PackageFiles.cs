@@ -7,7 +7,8 @@ namespace Vantrel.Core.AssetSystem;
 public static class PackageFiles
 {
     /// <summary>
-    /// Bundle with the dependencies between a package's other bundles. Read only if there is also a file named <see cref="ManifestMark"/>.
+    /// Bundle with the dependencies between a package's other bundles. Read only beside a <see cref="ManifestMark"/>, and if the package's
+    /// description lists no dependencies.
     /// </summary>
     public const string ManifestBundle = "packages";
     public const string ManifestMark = "manifest.mark";

@@ -5,7 +5,7 @@ public struct BuffContainerConfig
     public IBuffReceiver BuffReceiver;
 }
 
-/// <summary>The buffs of a unit: starts and ends their effects, counts down their time and notifies the HUD.</summary>
+/// <summary>The buffs of a unit: starts and ends their effects, counts down their time, and raises events when they change.</summary>
 public sealed class BuffContainer : GameComponent<BuffContainerConfig>, IQuarterTickable
 {
     private readonly List<IBuffCaster> _buffs = [];

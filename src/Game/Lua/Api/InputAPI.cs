@@ -102,13 +102,13 @@ public static class InputAPI
     /// <summary>Whether the player holds the left Shift key.</summary>
     public static bool IsShiftPressed() => Menu.Menu.LeftShift.IsPressed;
 
-    /// <summary>The player's input for flying forwards, from -1 to 1.</summary>
+    /// <summary>1 while the player holds W, -1 for S, otherwise 0.</summary>
     public static float GetForwardBackward() => Menu.FreeCamera.ForwardBackward.Value;
 
-    /// <summary>The player's input for flying to the right, from -1 to 1.</summary>
+    /// <summary>1 while the player holds D, -1 for A, otherwise 0.</summary>
     public static float GetRightLeft() => Menu.FreeCamera.RightLeft.Value;
 
-    /// <summary>The player's input for flying upwards, from -1 to 1.</summary>
+    /// <summary>1 while the player holds E, -1 for Q, otherwise 0.</summary>
     public static float GetUpDown() => Menu.FreeCamera.UpDown.Value;
 
     private static void Remove(string actionName)

@@ -117,7 +117,7 @@ public sealed class ReplayWorldPlayback
         });
     }
 
-    /// <summary>Restores the world as it was before the battle.</summary>
+    /// <summary>Fills all craters and restores buildings and trees. <see cref="Tick"/> then applies the records again.</summary>
     private void Rebuild(ILookup<Vector3, Building> buildings)
     {
         foreach (TerrainManager ground in _dug)

@@ -3,7 +3,7 @@ using Avalonia.Input;
 
 namespace Vantrel.Core;
 
-/// <summary>Effect of a one-finger drag on the camera.</summary>
+/// <summary>Effect of a one-finger drag on the camera. With <c>None</c>, two fingers do not move it either.</summary>
 public enum EMobileDragMode { Orbit = 0, Pan = 1, None = 2 }
 
 /// <param name="SpreadRatio">Distance between the fingers at the start of the pinch, divided by the current one.</param>

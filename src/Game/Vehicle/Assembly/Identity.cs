@@ -97,7 +97,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
             Listen(pawn.hp, UpdateHP);
     }
 
-    /// <summary>Sets the texts of the plate. Friends are revealed for a moment.</summary>
+    /// <summary>Sets names and full hit points of the plate. Shows a friend for a moment, and hides an enemy.</summary>
     public void SetOwnerInfo(string ownerName, string vehicleName, int initHealth)
     {
         InitialHP = CurrentHP = PrevHP = initHealth;

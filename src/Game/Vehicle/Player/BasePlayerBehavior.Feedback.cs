@@ -107,8 +107,8 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
     }
 
     /// <summary>
-    /// Lets the crew report the state of the radar, which is off in a new unit
-    /// unless the player's settings say otherwise. Call while adding listeners.
+    /// Switches the radar of a new unit off if the player's settings say so, and lets the crew report its state from now on. Call while
+    /// adding listeners.
     /// </summary>
     protected void TakeOverRadar()
     {

@@ -121,7 +121,7 @@ public sealed class PointFunctions : SceneComponent, ITriggerHooks, ISceneItemUI
     }
 }
 
-/// <summary>A unit that can capture a point of the map for a side.</summary>
+/// <summary>The unit in a <see cref="CaptureEvent"/>. No unit of the game implements it.</summary>
 [LuaApi]
 public interface ICaptor
 {

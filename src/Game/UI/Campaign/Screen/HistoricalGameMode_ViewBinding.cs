@@ -30,15 +30,13 @@ public sealed class HistoricalGameMode_ViewBinding : UdocUIViewResource
     public ScrollViewer CampaignInspectorScrollView = null!;
     public Panel CampaignInspectorContent = null!;
 
-    // The stages.
-    public Control CampaignBottomDockDragHandle = null!, CampaignTimelinePanel = null!;
+    // The bottom dock: initial forces and stages.
+    public Control CampaignBottomDock = null!, CampaignBottomDockDragHandle = null!, CampaignTimelinePanel = null!;
     public Button CampaignInitialForcesTabButton = null!, CampaignTimelineTabButton = null!, CampaignBottomDockFoldButton = null!;
     public Button AddCampaignStageButton = null!, CampaignValidateButton = null!;
     public TextBlock CampaignTimelineSummaryLabel = null!, CampaignValidationStatusLabel = null!, CampaignValidationHintLabel = null!;
     public ScrollViewer CampaignTimelineScrollList = null!;
-
-    // Initial forces.
-    public Control CampaignBottomDock = null!, CampaignTeamSetupRoot = null!;
+    public Control CampaignTeamSetupRoot = null!;
     public Panel RedTeamContent = null!, BlueTeamContent = null!;
     public TextBlock RedTeamLabel = null!, RedTeamCountLabel = null!, RedTeamPlayerIndicator = null!;
     public TextBlock BlueTeamLabel = null!, BlueTeamCountLabel = null!, BlueTeamPlayerIndicator = null!;

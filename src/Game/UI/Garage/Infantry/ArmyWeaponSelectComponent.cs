@@ -66,7 +66,7 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent<ArmyWeaponXmlCt
 
     private WeaponInfo? WeaponOf(ArmyWeaponPreset? preset, int slot) => Loadouts.FindWeapon(preset?.GetSlotGuid(slot) ?? "", _catalog);
 
-    /// <summary>Makes a row whose tag is the index of its item.</summary>
+    /// <summary>Makes a row. Its binder must set the tag to the index of the item, for the click.</summary>
     private Control MakeRow(string template, Action<int> onClick)
     {
         Control row = RootUI.GetTemplate(template)!.Clone();

@@ -12,7 +12,7 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
 {
     private const float ToastMs = 4000, PollInterval = 0.5f;
 
-    /// <summary>Maximum number of files that can be watched. The newest replaces the oldest.</summary>
+    /// <summary>Number of imported files to remember: only these may be watched. The newest replaces the oldest.</summary>
     private const int MaxWatchedPaths = 100;
 
     /// <summary>

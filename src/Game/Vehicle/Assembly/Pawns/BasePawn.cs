@@ -176,7 +176,8 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         if (isDestroyed)
             return;
 
-        // Set this before the hit points, so that their listeners see a dead unit.
+        // For deaths without damage, such as drowning: listeners of the hit points then see a dead unit. After a deadly hit they were called
+        // before, while the unit still counted as alive.
         isDestroyed = true;
         Death = deadActionType;
         hp.Set(0);

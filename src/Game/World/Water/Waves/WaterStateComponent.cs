@@ -44,7 +44,7 @@ public sealed class WaterStateComponent : GameComponent<WaterStateComponentConfi
 {
     private const int HeightIterations = 2;
 
-    /// <summary>Vertical field of view without magnification, in degrees.</summary>
+    /// <summary>Vertical field of view, in degrees, below which a view counts as magnified.</summary>
     private const float DefaultFieldOfViewDegrees = 32.7f;
 
     private WaterState _state;
