@@ -1,13 +1,13 @@
 using Avalonia;
 using Avalonia.Media;
 
-namespace Vantrel.Core;
+namespace Vantrel.Engine;
 
 /// <summary>
-/// Translation of a world marker. Avalonia's own transform allocates an object for each change of a number, and dozens of markers move in
+/// Translation of an element that moves often. Avalonia's own transform allocates an object for each change of a number, and dozens of markers move in
 /// every frame.
 /// </summary>
-internal sealed class MutableTranslation : IMutableTransform
+public sealed class MutableTranslation : IMutableTransform
 {
     public event EventHandler? Changed;
 
