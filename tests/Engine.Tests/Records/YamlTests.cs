@@ -62,6 +62,8 @@ public sealed class YamlTests
     [InlineData("guid: !System.IO.FileInfo x")]
     [InlineData("guid: [")]
     [InlineData("rules: *nobody")]
+    [InlineData("\"\\UFFFFFFFF\": 1")]
+    [InlineData("guid: x\n%YAML 1.2")]
     public void Text_that_does_not_fit_is_refused(string text) => Assert.Throws<BadDataException>(() => Yaml.Read<Design>(text));
 
     [Fact]

@@ -30,6 +30,11 @@ public static class Yaml
         {
             throw new BadDataException($"line {e.Start.Line}: {e.Message} {e.InnerException?.Message}".TrimEnd(), e) { Line = (int)e.Start.Line };
         }
+        catch (Exception e) when (e is ArgumentException or InvalidOperationException)
+        {
+            // YamlDotNet does not wrap every error of its scanner, such as "\UFFFFFFFF", which is no character.
+            throw new BadDataException($"it is not valid YAML: {e.Message}", e);
+        }
     }
 
     /// <inheritdoc cref="Read{T}(string, bool)"/>
