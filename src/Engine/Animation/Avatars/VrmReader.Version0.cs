@@ -12,18 +12,20 @@ public sealed partial class VrmReader
             AddBone(bone["bone"].Text, bone["node"]);
 
         // In version 0.x a shape belongs to a mesh, not to the node that shows it.
-        ILookup<int, GlbNode?> nodesOfMesh = _json["nodes"].Items.Index().ToLookup(static node => node.Item["mesh"].Index, node => _nodes[node.Index]);
+        ILookup<int, GlbNode> nodesOfMesh = _json["nodes"].Items.Index().Where(node => _nodes[node.Index] is not null)
+            .ToLookup(static node => node.Item["mesh"].Index, node => _nodes[node.Index]!);
         foreach (Json face in avatar["blendShapeMaster"]["blendShapeGroups"].Items)
         {
             IEnumerable<VrmShapeBind> binds = face["binds"].Items.SelectMany(bind =>
-                nodesOfMesh[bind["mesh"].Index].OfType<GlbNode>().Take(1).Select(node => new VrmShapeBind(node, bind["index"].Index, bind["weight"].Number(100) / 100)));
+                nodesOfMesh[bind["mesh"].Index].Take(1).Select(node => new VrmShapeBind(node, bind["index"].Index, bind["weight"].Number(100) / 100)));
             _model.Expressions.Add(new VrmExpressionInfo(NewName(face["presetName"].Text, face["name"].Text), face["isBinary"].IsTrue, [.. binds]));
         }
 
         Json springs = avatar["secondaryAnimation"];
+        Json[] allGroups = [.. springs["colliderGroups"].Items];
         foreach (Json group in springs["boneGroups"].Items)
         {
-            IEnumerable<VrmCollider> colliders = group["colliderGroups"].Items.Select(number => springs["colliderGroups"][number.Index]).SelectMany(balls =>
+            IEnumerable<VrmCollider> colliders = group["colliderGroups"].Items.Select(number => allGroups.ElementAtOrDefault(number.Index)).SelectMany(balls =>
                 balls["colliders"].Items.Select(ball =>
                     new VrmCollider(Node(balls["node"]), ball["offset"].Vector(default), ball["offset"].Vector(default), ball["radius"].Number(0))));
             AddSpring(group["bones"].Items.SelectMany(root => OldJoints(Node(root), group)), colliders, group["center"]);

@@ -8,6 +8,12 @@ public sealed partial class VrmReader
     /// <summary>Limit on joint-collider pairs, far above what any hair-do has. Each pair is tested in every frame in which springs move.</summary>
     private const int MaxSpringTests = 100_000;
 
+    /// <summary>
+    /// Limit on the nodes and JSON values that are looked at in searches. Honest avatars need some thousand, but a small file can ask for
+    /// billions: many springs, each of which is searched for among many nodes.
+    /// </summary>
+    private const long MaxSearched = 10_000_000;
+
     /// <summary>Bones that every person needs.</summary>
     private static readonly HumanBone[] Needed =
     [
@@ -20,15 +26,15 @@ public sealed partial class VrmReader
     private readonly Json _json;
     private readonly VrmModel _model;
     private readonly GlbNode?[] _nodes;
-    private long _springTests;
+    private long _springTests, _searched;
 
-    private VrmReader(GlbFile file, Json json)
+    private VrmReader(GlbFile file, JsonElement json)
     {
-        (_file, _json) = (file, json);
-        _model = new VrmModel { FacesBackwards = json["extensions"]["VRMC_vrm"].Exists };
+        (_file, _json) = (file, new Json(json, this));
+        _model = new VrmModel { FacesBackwards = _json["extensions"]["VRMC_vrm"].Exists };
 
         // The LOD meshes lie on nodes outside of the file's scene, where other programs do not show them.
-        int[] coarse = [.. json["nodes"].Items.SelectMany(CoarseNodesOf).Distinct()];
+        int[] coarse = [.. _json["nodes"].Items.SelectMany(CoarseNodesOf).Distinct()];
         _model.Roots.AddRange(GlbReader.Read(file, coarse, out _nodes).Roots);
     }
 
@@ -39,7 +45,7 @@ public sealed partial class VrmReader
         try
         {
             using JsonDocument json = JsonDocument.Parse(file.Json);
-            return new VrmReader(file, new Json(json.RootElement)).Read();
+            return new VrmReader(file, json.RootElement).Read();
         }
         catch (Exception e) when (e is JsonException or InvalidOperationException)
         {
@@ -93,12 +99,13 @@ public sealed partial class VrmReader
             _model.Expressions.Add(new VrmExpressionInfo(name, face["isBinary"].IsTrue, [.. binds]));
         }
 
+        Json[] allGroups = [.. springs["colliderGroups"].Items], allColliders = [.. springs["colliders"].Items];
         foreach (Json spring in springs["springs"].Items)
         {
             Json[] joints = [.. spring["joints"].Items];
             IEnumerable<VrmCollider> colliders = spring["colliderGroups"].Items
-                .SelectMany(group => springs["colliderGroups"][group.Index]["colliders"].Items)
-                .Select(collider => ReadCollider(springs["colliders"][collider.Index]));
+                .SelectMany(group => allGroups.ElementAtOrDefault(group.Index)["colliders"].Items)
+                .Select(collider => ReadCollider(allColliders.ElementAtOrDefault(collider.Index)));
 
             // The last joint only says where the chain ends.
             AddSpring(joints.Zip(joints.Skip(1), ReadJoint), colliders, spring["center"]);
@@ -121,10 +128,11 @@ public sealed partial class VrmReader
         return new VrmCollider(Node(collider["node"]), GlbReader.FlipHandedness(start), GlbReader.FlipHandedness(shape["tail"].Vector(start)), shape["radius"].Number(0));
     }
 
-    private static Vector3? PlaceBelow(GlbNode above, GlbNode wanted)
+    private Vector3? PlaceBelow(GlbNode above, GlbNode wanted)
     {
         foreach (GlbNode child in above.Children)
         {
+            CountSearched(1);
             if (child == wanted)
                 return child.Position;
             if (PlaceBelow(child, wanted) is { } position)
@@ -132,6 +140,12 @@ public sealed partial class VrmReader
         }
 
         return null;
+    }
+
+    private void CountSearched(int steps)
+    {
+        if ((_searched += steps) > MaxSearched)
+            throw new BadDataException("its parts refer to each other too often");
     }
 
     private void AddBone(string name, Json node)
@@ -206,7 +220,7 @@ public sealed partial class VrmReader
     private GlbNode Node(Json number) => GlbFile.Item(_nodes, number.Index, "node");
 
     /// <summary>A JSON value of an untrusted file. A value of another kind than expected is treated as missing.</summary>
-    private readonly struct Json(JsonElement element)
+    private readonly struct Json(JsonElement element, VrmReader reader)
     {
         public bool Exists => element.ValueKind != JsonValueKind.Undefined;
         public bool IsTrue => element.ValueKind == JsonValueKind.True;
@@ -215,13 +229,48 @@ public sealed partial class VrmReader
         /// <summary>An integer, such as an index into another list; -1 for none.</summary>
         public int Index => element.ValueKind == JsonValueKind.Number && element.TryGetInt32(out int index) ? index : -1;
 
-        public IEnumerable<Json> Items => element.ValueKind == JsonValueKind.Array ? element.EnumerateArray().Select(static item => new Json(item)) : [];
+        public IEnumerable<Json> Items
+        {
+            get
+            {
+                VrmReader owner = reader;
+                return element.ValueKind == JsonValueKind.Array ? element.EnumerateArray().Select(item => new Json(item, owner)) : [];
+            }
+        }
 
-        public IEnumerable<(string Name, Json Value)> Members =>
-            element.ValueKind == JsonValueKind.Object ? element.EnumerateObject().Select(static member => (member.Name, new Json(member.Value))) : [];
+        public IEnumerable<(string Name, Json Value)> Members
+        {
+            get
+            {
+                VrmReader owner = reader;
+                return element.ValueKind == JsonValueKind.Object ? element.EnumerateObject().Select(member => (member.Name, new Json(member.Value, owner))) : [];
+            }
+        }
 
-        public Json this[string name] => element.ValueKind == JsonValueKind.Object && element.TryGetProperty(name, out JsonElement value) ? new Json(value) : default;
-        public Json this[int index] => element.ValueKind == JsonValueKind.Array && (uint)index < element.GetArrayLength() ? new Json(element[index]) : default;
+        public Json this[string name]
+        {
+            get
+            {
+                if (element.ValueKind != JsonValueKind.Object)
+                    return default;
+
+                // JsonElement compares one name after the other, and walks along a list.
+                reader.CountSearched(element.GetPropertyCount());
+                return element.TryGetProperty(name, out JsonElement value) ? new Json(value, reader) : default;
+            }
+        }
+
+        public Json this[int index]
+        {
+            get
+            {
+                if (element.ValueKind != JsonValueKind.Array || (uint)index >= element.GetArrayLength())
+                    return default;
+
+                reader.CountSearched(index);
+                return new Json(element[index], reader);
+            }
+        }
 
         public float Number(float fallback) => element.ValueKind == JsonValueKind.Number && element.TryGetSingle(out float value) && float.IsFinite(value) ? value : fallback;
 

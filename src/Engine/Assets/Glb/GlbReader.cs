@@ -118,7 +118,12 @@ public sealed class GlbReader
         GltfMesh source = GlbFile.Item(_gltf.Meshes, number, "mesh");
         GltfSkin? skin = skinNumber is { } s ? GlbFile.Item(_gltf.Skins, s, "skin") : null;
         if (skin is not null)
-            node.Bones = [.. (skin.Joints ?? []).Select(joint => GlbFile.Item(_nodes, joint, "bone"))];
+        {
+            // Many nodes can name the same long list of joints, and each gets a copy.
+            int[] joints = skin.Joints ?? [];
+            _file.ReserveMemory((long)joints.Length * IntPtr.Size);
+            node.Bones = [.. joints.Select(joint => GlbFile.Item(_nodes, joint, "bone"))];
+        }
 
         if (!_meshes.TryGetValue((number, skinNumber), out Mesh? mesh))
         {

@@ -80,6 +80,20 @@ public sealed class ForeignAvatarTests : IDisposable
         Assert.All(tanks, tank => Assert.Equal((isShown, isShown), (tank.Crew.IsCharacterVisible(), tank.Hatches.IsHatchOpened)));
     }
 
+    [Fact]
+    public void Springs_that_take_minutes_to_find_are_refused()
+    {
+        const int nodes = 20_000, springs = 1000;
+        var file = new GlbEditor(Avatar(1.7f, isOld: false));
+        int first = file.Json["nodes"]!.AsArray().Count, root = file.NodeNamed("Armature");
+        int[] children = [.. Enumerable.Range(first, nodes)];
+        foreach (int child in children)
+            file.Append("nodes", new { name = $"{child}" });
+        file.Json["nodes"]![root]!["children"] = JsonSerializer.SerializeToNode(children.Prepend(file.NodeNamed("Hips")));
+        file.Extend(file.Json, "VRMC_springBone", new { springs = Enumerable.Repeat(new { joints = new[] { new { node = root }, new { node = children[^1] } } }, springs) });
+        Assert.Contains("too often", Assert.Throws<BadDataException>(() => VrmReader.Read(file.ToBytes())).Message);
+    }
+
     [Theory, InlineData(MemoryPressureLevel.Elevated, 16, 5), InlineData(MemoryPressureLevel.High, 8, 4)]
     public void While_memory_is_short_a_blob_loses_its_largest_level(MemoryPressureLevel pressure, int side, int levels)
     {
