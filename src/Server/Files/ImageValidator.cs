@@ -22,11 +22,13 @@ public static class ImageValidator
     /// <summary>Whether decoding takes so much memory that only one such picture is decoded at a time.</summary>
     public static bool IsLarge(byte[] picture, string name) => CountPixels(picture, name) > 4_000_000;
 
+    public static bool IsPng(ReadOnlySpan<byte> picture) => picture.StartsWith((ReadOnlySpan<byte>)[0x89, 0x50, 0x4E, 0x47]);
+
     /// <returns>The MIME type.</returns>
     public static string TypeOf(byte[] picture, string name)
     {
-        ReadOnlySpan<byte> png = [0x89, 0x50, 0x4E, 0x47], jpeg = [0xFF, 0xD8, 0xFF];
-        return picture.AsSpan().StartsWith(png) ? "image/png"
+        ReadOnlySpan<byte> jpeg = [0xFF, 0xD8, 0xFF];
+        return IsPng(picture) ? "image/png"
             : picture.AsSpan().StartsWith(jpeg) ? "image/jpeg"
             : throw new BadDataException($"'{name}' is not a PNG or JPEG picture");
     }

@@ -151,9 +151,13 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
     private static byte[] ReadTexture(string place, string texture)
     {
         string path = Path.Combine(place, texture);
-        return new FileInfo(path).Length <= FileStore.MaxPictureBytes
-            ? File.ReadAllBytes(path)
-            : throw new BadDataException($"'{texture}' is larger than {FileStore.MaxPictureBytes >> 20} MB");
+        if (new FileInfo(path).Length > FileStore.MaxPictureBytes)
+            throw new BadDataException($"'{texture}' is larger than {FileStore.MaxPictureBytes >> 20} MB");
+
+        // Refuse JPEGs: from a damaged one, the decoder returns memory that it never cleared, and the thumbnail would show everybody what
+        // the server had there.
+        byte[] picture = File.ReadAllBytes(path);
+        return ImageValidator.IsPng(picture) ? picture : throw new BadDataException($"'{texture}' is not a PNG picture: save it as PNG");
     }
 
     private static void Write(ZipArchive zip, string name, byte[] content)

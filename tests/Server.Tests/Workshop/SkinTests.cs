@@ -79,7 +79,8 @@ public sealed class SkinTests : IAsyncLifetime
     [Fact]
     public async Task Textures_must_be_pictures_with_plain_names()
     {
-        Assert.Contains("not a PNG", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png")), ("s/paint.png", "text"u8.ToArray())))).Message);
+        foreach (byte[] file in new[] { "text"u8.ToArray(), [0xFF, 0xD8, 0xFF, 0xC0, 0, 11, 8, 0, 8, 0, 8, 1, 1, 0x11, 0, .. new byte[40]] })
+            Assert.Contains("save it as PNG", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png")), ("s/paint.png", file)))).Message);
         foreach (byte[] picture in new[] { PixelWith(Packed(new byte[1 << 20])), PixelWith(AskingForDictionary), [.. Pixel[..^12], 16, 0, 0, 0, .. "IDAT"u8], [.. Pixel[..^12], 255, 255, 255, 244, .. "back"u8] })
             Assert.Contains("is damaged", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png")), ("s/paint.png", picture)))).Message);
         Assert.Contains("which skin", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(("s/skin_schema.json", Schema("paint.png", "../../saves")), ("s/paint.png", Pixel)))).Message);
@@ -106,9 +107,11 @@ public sealed class SkinTests : IAsyncLifetime
     [Fact]
     public async Task A_skin_has_no_more_pixels_than_the_server_has_time_for()
     {
-        string[] names = [.. Enumerable.Range(0, 11).Select(static number => $"{number}.jpg")];
-        byte[] jpeg = [0xFF, 0xD8, 0xFF, 0xC0, 0, 11, 8, 0x13, 0x80, 0x1F, 0x40, 1, 1, 0x11, 0, .. new byte[40_000]];
-        Assert.Contains("million pixels", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync([("s/skin_schema.json", Schema(names)), .. names.Select(name => ($"s/{name}", jpeg))]))).Message);
+        string[] names = [.. Enumerable.Range(0, 11).Select(static number => $"{number}.png")];
+        byte[] large = [.. Pixel];
+        BinaryPrimitives.WriteInt32BigEndian(large.AsSpan(16), 8000);
+        BinaryPrimitives.WriteInt32BigEndian(large.AsSpan(20), 5000);
+        Assert.Contains("million pixels", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync([("s/skin_schema.json", Schema(names)), .. names.Select(name => ($"s/{name}", large))]))).Message);
     }
 
     private static byte[] AskingForDictionary => [0x78, 0xBB, 0, 0, 0, 1, .. Packed([0, 255])[2..]];
