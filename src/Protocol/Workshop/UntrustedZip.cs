@@ -4,8 +4,8 @@ namespace Vantrel.Protocol;
 
 /// <summary>
 /// Opens an untrusted ZIP archive. The library reads the whole list of files at once, and one of millions takes gigabytes, so its length is
-/// limited. Throws <see cref="InvalidDataException"/> if it is too long or damaged. Names without a stated encoding are decoded by
-/// ZipNameEncoding: the library alone would misread some.
+/// limited. Throws <see cref="InvalidDataException"/> if it is too long or damaged, or if files share their bytes. Names without a stated
+/// encoding are decoded by ZipNameEncoding: the library alone would misread some.
 /// </summary>
 public static class UntrustedZip
 {
@@ -21,7 +21,7 @@ public static class UntrustedZip
         try
         {
             var archive = new ZipArchive(counted, ZipArchiveMode.Read, leaveOpen: false, ZipNameEncoding.Instance);
-            _ = archive.Entries;
+            CheckOverlap(archive, stream.Length);
             counted.Left = long.MaxValue;
             return archive;
         }
@@ -29,6 +29,19 @@ public static class UntrustedZip
         {
             stream.Dispose();
             throw;
+        }
+    }
+
+    /// <summary>
+    /// Throws if the files take more bytes than the archive has: then several of them are the same bytes, and whatever copies the archive file
+    /// by file grows without limit, though each one unpacks to little.
+    /// </summary>
+    private static void CheckOverlap(ZipArchive archive, long left)
+    {
+        foreach (ZipArchiveEntry entry in archive.Entries)
+        {
+            if (entry.CompressedLength < 0 || (left -= entry.CompressedLength) < 0)
+                throw new InvalidDataException("its files overlap");
         }
     }
 

@@ -61,6 +61,30 @@ public sealed class ZipFolderTests : IDisposable
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 200 << 20);
     }
 
+    /// <summary>A list of files can name the same bytes many times: whatever copies them one by one takes many times the archive's size.</summary>
+    [Fact]
+    public void Files_that_share_their_bytes_are_refused()
+    {
+        var archive = new MemoryStream();
+        using (var zip = new ZipArchive(archive, ZipArchiveMode.Create, leaveOpen: true))
+        {
+            foreach (string name in new[] { "a", "b" })
+            {
+                using Stream file = zip.CreateEntry(name, CompressionLevel.NoCompression).Open();
+                file.Write(new byte[1000]);
+            }
+        }
+
+        UntrustedZip.Open(new MemoryStream(archive.ToArray())).Dispose();
+
+        // Drop the first file, so that the list names the second one twice.
+        byte[] bytes = archive.ToArray();
+        int second = bytes.AsSpan(4).IndexOf("PK\x03\x04"u8) + 4, list = bytes.AsSpan().IndexOf("PK\x01\x02"u8), next = bytes.AsSpan(list + 4).IndexOf("PK\x01\x02"u8) + list + 4;
+        BitConverter.TryWriteBytes(bytes.AsSpan(next + 42), 0);
+        BitConverter.TryWriteBytes(bytes.AsSpan(bytes.Length - 6), list - second);
+        Assert.Throws<InvalidDataException>(() => UntrustedZip.Open(new MemoryStream([.. bytes[second..]])));
+    }
+
     /// <summary>The name of one file in an archive can contain thousands of folders.</summary>
     [Theory, InlineData(1, 30, true), InlineData(1, 40, false), InlineData(3000, 20, false)]
     public void Folders_cost_as_much_as_files(int files, int depth, bool isUnpacked)
