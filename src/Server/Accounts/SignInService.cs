@@ -1,3 +1,4 @@
+using System.Buffers;
 using GServerSharedLibs.Text;
 using Microsoft.AspNetCore.Identity;
 
@@ -14,6 +15,9 @@ public sealed class SignInService(
     /// </summary>
     private const int SendersAtOnce = 10;
 
+    /// <summary>Characters with a special meaning in RFC 5322. They can only stand in an address within quotes, comments and the like.</summary>
+    private static readonly SearchValues<char> SpecialInAddresses = SearchValues.Create("\"\\<>()[],;:");
+
     // A hash that is checked if no account has the e-mail: a faster answer than for a wrong password would reveal that.
     private static string? _someHash;
 
@@ -23,10 +27,15 @@ public sealed class SignInService(
         if (!Account.IsNickName(nickName))
             return Failed("InvalidNickName");
 
+        // Refuse other ways to write an address, such as with a comment: one person could have many accounts, and get the letters of all.
+        email = email.Trim();
+        if (email.Any(char.IsWhiteSpace) || email.AsSpan().ContainsAny(SpecialInAddresses))
+            return Failed("InvalidEmail");
+
         var account = new Account
         {
-            UserName = email.Trim(),
-            Email = email.Trim(),
+            UserName = email,
+            Email = email,
             NickName = nickName,
             NickKey = Account.KeyOf(nickName),
             CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds()

@@ -53,6 +53,20 @@ public sealed class LoginTests : IAsyncLifetime
         Assert.Equal(isFree, (await scope.ServiceProvider.GetRequiredService<SignInService>().RegisterAsync("new@example.org", name, TestServer.Password)).Succeeded);
     }
 
+    /// <summary>Otherwise one person could be sent any number of letters.</summary>
+    [Theory]
+    [InlineData("a<victim@x.org>", false)]
+    [InlineData("(b)victim@x.org", false)]
+    [InlineData("\"v\\ictim\"@x.org", false)]
+    [InlineData("victim\t@x.org", false)]
+    [InlineData("vic.tim+2@X.org.", true)]
+    public async Task Whatever_address_is_typed_its_mailbox_is_known(string email, bool isAccepted)
+    {
+        await using AsyncServiceScope scope = _server.App.Services.CreateAsyncScope();
+        Assert.Equal(isAccepted, (await scope.ServiceProvider.GetRequiredService<SignInService>().RegisterAsync(email, "Player", TestServer.Password)).Succeeded);
+        Assert.Equal("VICTIM@X.ORG", Mailer.MailboxOf(email));
+    }
+
     /// <summary>The Vietnamese keyboard of Windows types diacritics as separate characters; on phones, the letters are composed.</summary>
     [Fact]
     public async Task Names_and_passwords_are_the_same_from_every_keyboard()
