@@ -4,7 +4,7 @@ namespace Vantrel.Server;
 
 public static class QrEndpoints
 {
-    private const int MaxCodeLength = 64;
+    private const int MaxCodeLength = 64, MaxAddressLength = 260;
 
     public static void MapQrLogin(this IEndpointRouteBuilder endpoints)
     {
@@ -18,9 +18,11 @@ public static class QrEndpoints
 
         endpoints.MapGet(WebPaths.QrPicture, static (string code, HttpContext context, ServerAddress address) =>
         {
-            if (code.Length > MaxCodeLength)
+            // A QR code has no room for a long text, and the client chooses the host name.
+            string server = address.ForOthers(context);
+            if (code.Length > MaxCodeLength || server.Length > MaxAddressLength)
                 return Results.NotFound();
-            using QRCodeData data = QRCodeGenerator.GenerateQrCode($"{address.ForOthers(context)}/{WebPaths.QrPage}?code={Uri.EscapeDataString(code)}", QRCodeGenerator.ECCLevel.M);
+            using QRCodeData data = QRCodeGenerator.GenerateQrCode($"{server}/{WebPaths.QrPage}?code={Uri.EscapeDataString(code)}", QRCodeGenerator.ECCLevel.M);
             using var picture = new PngByteQRCode(data);
             context.Response.Headers.CacheControl = "no-store";
             return Results.Bytes(picture.GetGraphic(pixelsPerModule: 8), "image/png");

@@ -1,3 +1,4 @@
+using System.Net.Mime;
 using System.Text;
 using Microsoft.AspNetCore.Mvc.RazorPages;
 
@@ -14,6 +15,9 @@ public sealed class GameRequestMiddleware(RequestDelegate next, WebEnvelope enve
             return;
         }
 
+        // JSON is always UTF-8. For some other encodings that a client may name, ASP.NET has an exception that ends up in the log.
+        if (context.Request.HasJsonContentType())
+            context.Request.ContentType = MediaTypeNames.Application.Json;
         try
         {
             if (!NulRejectingConverter.Fits(Uri.UnescapeDataString(context.Request.QueryString.Value ?? "")))
