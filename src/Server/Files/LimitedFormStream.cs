@@ -34,7 +34,8 @@ internal sealed class LimitedFormStream(Stream body, ulong subnet, Uploads uploa
 
     public override async ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken token = default)
     {
-        int count = await body.ReadAsync(buffer, token);
+        // Fill the buffer, as MultipartForm needs it.
+        int count = await body.ReadAtLeastAsync(buffer, buffer.Length, throwOnEndOfStream: false, token);
         _read += count;
         if (_read >= _nextCheck)
         {

@@ -1,10 +1,13 @@
 using System.Net;
+using System.Net.Mime;
 using System.Text.Encodings.Web;
 using System.Text.Unicode;
 using Microsoft.AspNetCore.Authentication.BearerToken;
 using Microsoft.AspNetCore.DataProtection;
+using Microsoft.AspNetCore.Http.Extensions;
 using Microsoft.AspNetCore.Http.Features;
 using Microsoft.AspNetCore.Identity;
+using Microsoft.AspNetCore.Mvc.RazorPages;
 using Microsoft.AspNetCore.Server.Kestrel.Core;
 using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
 using Microsoft.Extensions.Options;
@@ -214,34 +217,52 @@ public static class WebServices
         return next(context);
     }
 
-    private static Task GuardUploadSpace(HttpContext context, RequestDelegate next)
+    private static async Task GuardUploadSpace(HttpContext context, RequestDelegate next)
     {
-        if (!context.Request.HasFormContentType)
-            return next(context);
-
-        // Check the length here: the check for forged forms reads the request first, and would report a forgery.
-        if (context.Request.ContentLength > context.Features.Get<IHttpMaxRequestBodySizeFeature>()?.MaxRequestBodySize)
+        HttpRequest request = context.Request;
+        if (!request.HasFormContentType)
         {
-            context.Response.StatusCode = StatusCodes.Status413PayloadTooLarge;
-            return Task.CompletedTask;
+            await next(context);
+            return;
         }
 
-        var body = new LimitedFormStream(context.Request.Body, WebLimits.SubnetOf(context), context.RequestServices.GetRequiredService<Uploads>(),
+        // Only pages read forms. ASP.NET reads those that cannot have files, and keeps them in memory.
+        IHttpMaxRequestBodySizeFeature? size = context.Features.Get<IHttpMaxRequestBodySizeFeature>();
+        bool isPage = context.GetEndpoint()?.Metadata.GetMetadata<PageActionDescriptor>() is not null;
+        bool canHaveFiles = request.ContentType?.StartsWith(MediaTypeNames.Multipart.FormData, StringComparison.OrdinalIgnoreCase) == true;
+        if (isPage && !canHaveFiles)
+        {
+            // Browsers use the encoding of the page, which is UTF-8. For some others, ASP.NET has an exception that ends up in the log.
+            request.ContentType = MediaTypeNames.Application.FormUrlEncoded;
+            if (size is { IsReadOnly: false })
+                size.MaxRequestBodySize = WebLimits.MaxRequestBytes;
+        }
+
+        // Check the length here: the check for forged forms reads the request first, and would report a forgery.
+        if (request.ContentLength > size?.MaxRequestBodySize)
+        {
+            context.Response.StatusCode = StatusCodes.Status413PayloadTooLarge;
+            return;
+        }
+
+        var body = new LimitedFormStream(request.Body, WebLimits.SubnetOf(context), context.RequestServices.GetRequiredService<Uploads>(),
             context.RequestServices.GetRequiredService<DiskSpace>(), context.RequestServices.GetRequiredService<SubnetQuotas>());
         context.Response.RegisterForDispose(body);
-        context.Request.Body = body;
+        request.Body = body;
         try
         {
-            body.Reserve(context.Request.ContentLength ?? 0);
+            body.Reserve(request.ContentLength ?? 0);
         }
         catch (LimitException e)
         {
             // Release the reserved space, though the browser is still sending.
             body.Dispose();
             context.Response.StatusCode = e is QuotaExceededException ? StatusCodes.Status429TooManyRequests : StatusCodes.Status507InsufficientStorage;
-            return Task.CompletedTask;
+            return;
         }
 
-        return next(context);
+        if (isPage && canHaveFiles)
+            request.Form = await MultipartForm.ReadAsync(body, request.GetMultipartBoundary(), context.Response, context.RequestAborted);
+        await next(context);
     }
 }

@@ -1,7 +1,9 @@
 using System.Buffers.Binary;
 using System.IO.Compression;
 using System.Net;
+using System.Net.Http.Headers;
 using System.Text;
+using Microsoft.AspNetCore.Http;
 using Microsoft.EntityFrameworkCore;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Options;
@@ -90,6 +92,36 @@ public sealed class PageTests : IAsyncLifetime
         await browser.OpenAsync("/ForgetPass?email=a%00b");
         Assert.Equal(HttpStatusCode.BadRequest, browser.Status);
         Assert.Contains($"\"code\":{WebCode.BadRequest},", await browser.OpenAsync($"/{WebPaths.SkinPacks}?keyword=a%00b"));
+    }
+
+    /// <summary>Anybody can send these, as often as they like.</summary>
+    [Theory]
+    [InlineData("login", "application/x-www-form-urlencoded; charset=utf-7", "a=b")]
+    [InlineData("login", "multipart/form-data; boundary=x; charset=utf-7", "--x\r\nContent-Disposition: form-data; name=a\r\nContent-Type: text/plain; charset=utf-7\r\n\r\nb\r\n--x--")]
+    [InlineData("login", "multipart/form-data; boundary=x", "--x")]
+    [InlineData(WebPaths.Login, "application/json; charset=utf-7", "{}")]
+    [InlineData($"{WebPaths.QrPicture}?code=x", "", "", 2200)]
+    public async Task Odd_requests_are_no_errors_of_the_server(string path, string type, string body, int hostLength = 1)
+    {
+        var request = new HttpRequestMessage(body.Length > 0 ? HttpMethod.Post : HttpMethod.Get, $"{_server.Address}/{path}");
+        request.Headers.TryAddWithoutValidation("Host", new string('a', hostLength));
+        if (body.Length > 0)
+            request.Content = new StringContent(body, MediaTypeHeaderValue.Parse(type));
+        Assert.InRange((await _server.SendTextAsync(request)).Status, 200, 499);
+    }
+
+    /// <summary>What is no file stays in memory while the form arrives.</summary>
+    [Theory]
+    [InlineData("--x\r\nHeader: ")]
+    [InlineData("--x\r\nContent-Disposition: form-data; name=text\r\n\r\n")]
+    [InlineData("--x\r\nContent-Disposition: form-data; name=file; filename=a\r\n\r\na\r\n--x ")]
+    public async Task A_form_is_not_read_on_if_a_text_has_no_end(string start)
+    {
+        IServiceProvider all = _server.App.Services;
+        using var body = new Trickle(Encoding.UTF8.GetBytes(start + new string('a', 2 << 20)));
+        await using var limited = new LimitedFormStream(body, 0, all.GetRequiredService<Uploads>(), all.GetRequiredService<DiskSpace>(), all.GetRequiredService<SubnetQuotas>());
+        await Assert.ThrowsAsync<BadHttpRequestException>(() => MultipartForm.ReadAsync(limited, "x", new DefaultHttpContext().Response, TestContext.Current.CancellationToken));
+        Assert.InRange(body.Position, 0, 256 << 10);
     }
 
     /// <summary>Browsers send two characters for a line break and count one, so a full field is longer than its limit.</summary>
@@ -266,4 +298,10 @@ public sealed class PageTests : IAsyncLifetime
 
     /// <summary>A single grey pixel.</summary>
     private static byte[] Picture() => Convert.FromBase64String("iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAAAAAA6fptVAAAACklEQVR4nGNoAAAAggCBd81ytgAAAABJRU5ErkJggg==");
+
+    /// <summary>Arrives in small pieces, as from a sender who wants that.</summary>
+    private sealed class Trickle(byte[] content) : MemoryStream(content)
+    {
+        public override ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken token = default) => base.ReadAsync(buffer[..Math.Min(buffer.Length, 50)], token);
+    }
 }

@@ -4,7 +4,7 @@ using Microsoft.AspNetCore.RateLimiting;
 
 namespace Vantrel.Server.Pages;
 
-[Authorize, EnableRateLimiting(WebLimits.Uploads), RequestSizeLimit(FileStore.MaxPictureBytes + (1 << 20))]
+[Authorize, EnableRateLimiting(WebLimits.Uploads), PageSizeLimit(FileStore.MaxPictureBytes + (1 << 20))]
 public sealed class NewPostModel(Forum forum, FileStore files) : SitePage
 {
     public async Task<IActionResult> OnPostAsync(IFormFile? cover, string category = "", string title = "", string english = "", string text = "")

@@ -4,8 +4,7 @@ using Microsoft.AspNetCore.RateLimiting;
 
 namespace Vantrel.Server.Pages;
 
-[Authorize, EnableRateLimiting(WebLimits.Uploads)]
-[RequestSizeLimit(NewSkinModel.MaxRequestBytes), RequestFormLimits(MultipartBodyLengthLimit = NewSkinModel.MaxRequestBytes)]
+[Authorize, EnableRateLimiting(WebLimits.Uploads), PageSizeLimit(NewSkinModel.MaxRequestBytes)]
 public sealed class NewSkinModel(Skins skins, ServerDb db, FileStore files, Uploads uploads) : SitePage
 {
     public const long MaxRequestBytes = Skins.MaxArchiveBytes + 4L * FileStore.MaxPictureBytes;

@@ -5,8 +5,7 @@ using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server.Pages;
 
-[Authorize, EnableRateLimiting(WebLimits.Uploads)]
-[RequestSizeLimit(PublishModel.MaxRequestBytes), RequestFormLimits(MultipartBodyLengthLimit = PublishModel.MaxRequestBytes)]
+[Authorize, EnableRateLimiting(WebLimits.Uploads), PageSizeLimit(PublishModel.MaxRequestBytes)]
 public sealed class PublishModel(Publisher publisher, FileStore files, IOptions<FileSettings> settings, Uploads uploads) : SitePage
 {
     public const long MaxRequestBytes = 2200L << 20;
