@@ -85,6 +85,35 @@ public sealed class PhysicsBodyTests
             Assert.Equal(sizes[i], hulls[i].Position.Y, 0.05f);
     }
 
+    /// <summary>The solver gets only the outermost corners of a finely modelled hull. They must still span it, however long it is.</summary>
+    [Fact]
+    public void A_hull_of_many_corners_keeps_its_size()
+    {
+        using var range = new PhysicsRange();
+        range.AddFloor();
+        Vector3[] ship = [.. Enumerable.Range(0, 20_000).Select(static i =>
+        {
+            (float height, float angle) = (1 - i / 10_000f, i * 2.4f);
+            float around = MathF.Sqrt(1 - height * height);
+            return new Vector3(MathF.Cos(angle) * around, height, MathF.Sin(angle) * around * 20);
+        })];
+        SceneObject hull = Scene.Create("hull");
+        hull.Transform.Position = new Vector3(0, 2, 0);
+        hull.Add<MeshCollider>(m => (m.Mesh, m.Convex) = (new Mesh(ship, [0, 1, 2]), true));
+        RigidBody body = hull.Add<RigidBody>(static b => b.Mass = 1000);
+
+        // It lies on two blocks, halfway between its middle and its ends, where it is 1.73 m thick.
+        foreach (int z in (int[])[-10, 10])
+        {
+            SceneObject block = Scene.Create("block");
+            block.Transform.Position = new Vector3(0, 0.5f, z);
+            block.Add<BoxCollider>(static box => box.Size = new Vector3(10, 1, 0.1f));
+        }
+
+        range.Step(50);
+        Assert.Equal(1 + 1.73f / 2, body.Position.Y, 0.04f);
+    }
+
     /// <summary>The solver cannot handle a hull without volume, and players build them.</summary>
     [Theory]
     [InlineData(1, 0, 0)]

@@ -20,9 +20,21 @@ internal sealed class SolverShape : TransformedShape
     private const float MaxExtent = 1e5f;
 
     /// <summary>
+    /// Limit on the corners of a hull. The solver goes through them a thousand times to build it, and again for each contact. The game's own
+    /// hulls have up to 500.
+    /// </summary>
+    private const int MaxCorners = 1000;
+
+    /// <summary>
     /// Convex hulls by mesh. Computing the inertia of one takes longer than all else in a vehicle's respawn, so the next vehicle reuses it.
     /// </summary>
     private static readonly ConditionalWeakTable<Mesh, Hull> Hulls = [];
+
+    /// <summary>Evenly spread directions, in which the outermost corners of larger meshes are found.</summary>
+    private static readonly List<JVector> Directions = ShapeHelper.SampleHull(new SphereShape(1), subdivisions: 3);
+
+    /// <summary>Corners of the meshes that have more than <see cref="MaxCorners"/>, reduced to the outermost.</summary>
+    private static readonly ConditionalWeakTable<Mesh, Vector3[]> OuterCorners = [];
 
     private readonly Vector3 _middle;
     private Vector3 _offset;
@@ -164,12 +176,13 @@ internal sealed class SolverShape : TransformedShape
 
     private static Hull MakeHull(Mesh mesh, Vector3 scale)
     {
-        Vector3[] corners = Array.FindAll(mesh.Positions, p => float.IsFinite(p.X + p.Y + p.Z));
+        Vector3[] corners = mesh.Positions.Length > MaxCorners
+            ? OuterCorners.GetValue(mesh, static mesh => KeepOutermost(GetFiniteCorners(mesh), MaxCorners))
+            : GetFiniteCorners(mesh);
         if (corners.Length < 4)
             return new Hull(scale, null, Vector3.Zero, 0);
 
-        for (int i = 0; i < corners.Length; i++)
-            corners[i] *= scale;
+        corners = Array.ConvertAll(corners, corner => corner * scale);
         Vector3 size = Bounds.Of(corners).Size;
         float smallest = MathF.Min(size.X, MathF.Min(size.Y, size.Z));
         if (FormOf(corners) is { } form)
@@ -179,7 +192,7 @@ internal sealed class SolverShape : TransformedShape
         // stay too flat. Corners are relative to the first one: far from the origin, floats are too coarse for so small a volume.
         const float thickness = 0.01f;
         Vector3 middle = corners[0];
-        Vector3[] thick = [.. corners.Select(corner => corner - middle).SelectMany(static corner => (Vector3[])
+        Vector3[] thick = [.. KeepOutermost(corners, MaxCorners / 4).Select(corner => corner - middle).SelectMany(static corner => (Vector3[])
             [corner, corner + thickness * Vector3.UnitX, corner + thickness * Vector3.UnitY, corner + thickness * Vector3.UnitZ])];
         return new Hull(scale, FormOf(thick), middle, MathF.Max(smallest, MinSize) / 2);
 
@@ -193,6 +206,29 @@ internal sealed class SolverShape : TransformedShape
             {
                 return null;
             }
+        }
+    }
+
+    private static Vector3[] GetFiniteCorners(Mesh mesh) => Array.FindAll(mesh.Positions, static p => float.IsFinite(p.X + p.Y + p.Z));
+
+    private static Vector3[] KeepOutermost(Vector3[] corners, int max)
+    {
+        // Keep the last of equal corners: among those that are equally far out, the solver takes the last.
+        if (corners.Length > max)
+            corners = [.. corners.Reverse().Distinct().Reverse()];
+        if (corners.Length <= max)
+            return corners;
+
+        // Measure in a cube. In a long hull, the same directions would find bow and stern, and hardly a corner of its sides.
+        Bounds room = Bounds.Of(corners);
+        Vector3 half = Vector3.Max(room.Extents, new Vector3(MinSize));
+        var cube = new VertexSupportMap(MemoryMarshal.Cast<Vector3, JVector>(Array.ConvertAll(corners, corner => (corner - room.Center) / half)));
+        return [.. Directions.Select(direction => Outermost(direction) * half + room.Center).Distinct()];
+
+        Vector3 Outermost(JVector direction)
+        {
+            cube.SupportMap(direction, out JVector corner);
+            return corner;
         }
     }
 
