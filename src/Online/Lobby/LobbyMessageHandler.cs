@@ -163,8 +163,8 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
         if (!CheckSuccess(line.ErrorCode))
             return;
 
-        NetworkChatManager.Instance.AddContext(new NetworkChatContext(line.Uid, line.SenderNickName, line.Text, line.ChatType, line.MagicLinkType,
-            line.MagicLinkContent, line.SenderAvatar, line.SenderAvatarSkinIndex, line.NationFlag));
+        NetworkChatManager.Instance.AddContext(new NetworkChatContext(line.Uid, MessageBounds.Clamp(line.SenderNickName, MessageBounds.NICK_NAME),
+            MessageBounds.Clamp(line.Text, MessageBounds.CHAT_TEXT), line.ChatType, line.MagicLinkType, line.MagicLinkContent, line.SenderAvatar, line.SenderAvatarSkinIndex, line.NationFlag));
         VtrEventManager.FastDispatchEvent<NetworkReceiveGlobalChatEvent>();
     }
 }

@@ -1,4 +1,5 @@
 using Avalonia;
+using Avalonia.Controls;
 using Avalonia.Controls.Platform;
 using Avalonia.Input;
 using Avalonia.Input.Platform;
@@ -17,6 +18,12 @@ namespace Vantrel.Engine;
 public static class UiToolkit
 {
     private const long MaxGpuCacheBytes = 96 << 20;
+
+    /// <summary>
+    /// Servers, packages and other players write texts, too, and wrapping a long word takes time with the square of its length:
+    /// 100,000 letters stop the game for 5 s, 10,000 for 0.1 s.
+    /// </summary>
+    private const int MaxLabelLength = 10_000;
 
     private static FrameDispatcher? _dispatcher;
 
@@ -48,6 +55,11 @@ public static class UiToolkit
             })
             .UseWindowingSubsystem(SetUpPlatform, "Game")
             .SetupWithoutStarting();
+        TextBlock.TextProperty.Changed.AddClassHandler<TextBlock, string?>(static (label, change) =>
+        {
+            if (change.NewValue.GetValueOrDefault() is { Length: > MaxLabelLength } text)
+                label.SetCurrentValue(TextBlock.TextProperty, $"{text[..(MaxLabelLength - 1)]}…");
+        });
 
         Avalonia.Threading.Dispatcher.UIThread.UnhandledException += (_, e) =>
         {
