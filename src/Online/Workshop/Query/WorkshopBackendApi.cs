@@ -9,6 +9,11 @@ public static class WorkshopBackendApi
     private const int HTTP_TIMEOUT_SEC = 10, WEB_CODE_MODPACK_NOT_FOUND = 5601;
     private const long MaxReplyBytes = 64 << 20;
 
+    /// <summary>
+    /// Enough for the list of about 40,000 packages. An empty object takes 3 letters in a reply, and over 100 bytes of memory.
+    /// </summary>
+    private const int MaxObjects = 500_000, MaxValues = 5_000_000;
+
     private static HttpClient? _http;
 
     private static HttpClient Http => _http ??= new HttpClient(CommonDataManager.GetHttpHandler())
@@ -40,6 +45,8 @@ public static class WorkshopBackendApi
             {
                 using var request = new HttpRequestMessage(method, url) { Content = body };
                 byte[] json = await Http.SendWithIdleTimeoutAsync(request, HTTP_TIMEOUT_SEC, cancel, longest: longest).ConfigureAwait(false);
+                if (json.AsSpan().Count((byte)'{') > MaxObjects || json.AsSpan().Count((byte)',') > MaxValues)
+                    throw new BadDataException("it holds too many values");
                 return WebJson.Read<ServerResponse<T>>(json) is not { } envelope ? WorkshopQueryResult<T>.Logic(MapWebCode(-1))
                     : envelope is { state: true, content: { } content } ? WorkshopQueryResult<T>.Success(content)
                     : WorkshopQueryResult<T>.Logic(MapWebCode(envelope.code));
