@@ -8,6 +8,8 @@ namespace Vantrel.Core;
 /// <summary>News form: settings that players may not know yet, and release notes from the server.</summary>
 public static class GameNewsUtil
 {
+    private const int MaxNoteLength = 50_000;
+
     private static string GetUpdateNoteUrl => GameDataManager.clientType switch
     {
         EClientType.Common => AddressOf(Locale),
@@ -56,6 +58,12 @@ public static class GameNewsUtil
     {
         string? note = GetUpdateNoteUrl is { Length: > 0 } address ? await AccountManager.Instance.GetExternalAsync(address) : null;
 
+        if (note is { Length: > MaxNoteLength })
+        {
+            GameLog.Error(LogModule.UI, $"The release note is too long: {note.Length} letters, the limit is {MaxNoteLength}");
+            return;
+        }
+
         // Add the notes only if the form still shows the news. It may have been closed meanwhile, or reused to set up a battle.
         if (!string.IsNullOrEmpty(note) && form.IsShown && form.OnExitClicked == CloseFeature)
             AddPublished(form, note);
@@ -83,8 +91,8 @@ public static class GameNewsUtil
             form.AddButton("AppUpdate", "DownNewVer", () => WebViewManager.Instance.OpenURL(Text("download-link")));
         form.AddText(Text("update-note"));
 
-        // The release notes use this misspelling.
-        foreach (XElement activity in root.Descendants("activtiy"))
+        // The release notes use this misspelling. Activities inside each other are left out: each would show the texts of all within it.
+        foreach (XElement activity in root.Descendants("activtiy").Where(static activity => !activity.Descendants("activtiy").Any()))
         {
             string title = activity.Element("title")?.Value ?? "", url = activity.Element("url")?.Value ?? "";
             if (url.Length == 0)
