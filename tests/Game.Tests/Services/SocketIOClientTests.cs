@@ -76,6 +76,22 @@ public sealed class SocketIOClientTests : IDisposable
         Assert.Equal(["Socket.IO ack timeout for 'silence'"], _game.Errors);
     }
 
+    [Fact]
+    public void A_flood_of_events_does_not_stop_the_frames()
+    {
+        SocketIOClient client = Connect();
+        _game.RunUntil(() => _events.Count == 1, 10);
+        client.EmitForget("flood", 50);
+        int known = 1, mostInFrame = 0;
+        _game.RunUntil(() =>
+        {
+            mostInFrame = Math.Max(mostInFrame, _events.Count - known);
+            known = _events.Count;
+            return known == 51;
+        }, 10);
+        Assert.Equal(1, mostInFrame);
+    }
+
     private SocketIOClient Connect()
     {
         var client = new SocketIOClient();

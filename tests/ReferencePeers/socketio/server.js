@@ -10,6 +10,7 @@ room.on("connection", socket => {
   socket.on("echo", (payload, answer) => answer(payload));
   socket.on("silence", () => {});
   socket.on("again", payload => socket.emit("again", payload));
+  socket.on("flood", count => { for (let i = 0; i < count; i++) socket.emit("again"); });
   socket.on("leave", () => socket.disconnect(true));
 });
 http.listen(0, "127.0.0.1", () => console.log(http.address().port));

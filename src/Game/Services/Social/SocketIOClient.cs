@@ -120,6 +120,9 @@ public sealed class SocketIOClient(HttpMessageInvoker? http = null, TimeProvider
             {
                 ResetHeartbeatDeadline();
                 HandlePacket(message);
+
+                // While more data waits, NextAsync completes at once: without this, a flood of messages would stop the game.
+                await Frame.Next(alive);
             }
         }
         catch (Exception e)
