@@ -14,6 +14,9 @@ internal static class SoundFiles
     /// </summary>
     private const int MaxSeconds = 15 * 60;
 
+    /// <summary>With more samples a second, a recording must be shorter, so that it takes no more memory.</summary>
+    private const int MaxRateAtFullLength = 48_000;
+
     public static SoundSample Read(byte[] file, bool loops, bool toMono) =>
         file.AsSpan().StartsWith("OggS"u8) ? ReadOgg(file, loops, toMono) : ReadWav(file, loops, toMono);
 
@@ -52,18 +55,27 @@ internal static class SoundFiles
     {
         try
         {
-            using var reader = new VorbisReader(new MemoryStream(file), closeOnDispose: true) { ClipSamples = true };
+            var packets = new VorbisPackets(file);
+            using var decoder = new StreamDecoder(packets);
+            CheckFormat(decoder.Channels, decoder.SampleRate);
+
+            long maxSamples = (long)MaxSeconds * Math.Min(decoder.SampleRate, MaxRateAtFullLength);
             var values = new List<short>();
-            float[] piece = new float[4096 * reader.Channels];
-            for (int count; (count = reader.ReadSamples(piece, 0, piece.Length)) > 0;)
+            float[] piece = new float[4096 * decoder.Channels];
+            for (int count; (count = decoder.Read(piece, 0, piece.Length)) > 0;)
             {
-                if (values.Count > (long)MaxSeconds * reader.SampleRate * reader.Channels)
-                    throw new BadDataException($"the sound is longer than {MaxSeconds / 60} minutes");
+                if (values.Count > maxSamples * decoder.Channels)
+                    throw new BadDataException($"the sound is longer than {maxSamples / 60f / decoder.SampleRate} minutes");
                 foreach (float value in piece.AsSpan(0, count))
                     values.Add((short)(value * short.MaxValue));
             }
 
-            return Sample(CollectionsMarshal.AsSpan(values), reader.Channels, reader.SampleRate, loops, toMono);
+            // Cut off what the encoder added to fill the last packet. A position that leaves nothing is wrong.
+            long excess = (decoder.SamplePosition - packets.End) * decoder.Channels;
+            ReadOnlySpan<short> sound = CollectionsMarshal.AsSpan(values);
+            if (packets.End >= 0 && excess > 0 && excess < sound.Length)
+                sound = sound[..^(int)excess];
+            return Sample(sound, decoder.Channels, decoder.SampleRate, loops, toMono);
         }
         catch (Exception e) when (e is not BadDataException)
         {
@@ -73,10 +85,15 @@ internal static class SoundFiles
 
     private static SoundSample Sample(ReadOnlySpan<short> values, int channels, int rate, bool loops, bool toMono)
     {
-        if (channels is not (1 or 2) || rate is < MinSampleRate or > MaxSampleRate)
-            throw new BadDataException($"a sound needs one or two channels and {MinSampleRate} to {MaxSampleRate} values a second, not {channels} and {rate}");
+        CheckFormat(channels, rate);
         if (values.Length < channels)
             throw new BadDataException("the file holds no sound");
         return SoundSample.From(values, channels, rate, loops, toMono);
+    }
+
+    private static void CheckFormat(int channels, int rate)
+    {
+        if (channels is not (1 or 2) || rate is < MinSampleRate or > MaxSampleRate)
+            throw new BadDataException($"a sound needs one or two channels and {MinSampleRate} to {MaxSampleRate} values a second, not {channels} and {rate}");
     }
 }

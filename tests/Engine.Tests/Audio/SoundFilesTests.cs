@@ -1,5 +1,7 @@
+using System.Buffers.Binary;
 using OggVorbisEncoder;
 using Vantrel.Engine;
+using Vantrel.Protocol;
 using Xunit;
 
 namespace Vantrel.Tests;
@@ -27,6 +29,32 @@ public sealed class SoundFilesTests
         Assert.Equal(500, SoundAnalysis.StrongestTone(heard, 400, 800, 2));
         Assert.Equal(0.35f, SoundAnalysis.Tone(heard[(Mixer.Rate / 10)..(Mixer.Rate / 2)], 500), 0.02f);
         Assert.Equal(0, SoundAnalysis.Peak(heard[^(Mixer.Rate / 10)..]), 0.001f);
+    }
+
+    [Theory]
+    [InlineData(43000, 43000)]
+    [InlineData(30000, 30000)]   // before the last packet, as some programs leave it when they cut a sound
+    [InlineData(99999, 43584)]
+    [InlineData(0, 43584)]
+    [InlineData(-1, 43584)]
+    public void Ogg_files_end_where_their_last_page_says(long position, int length)
+    {
+        byte[] file = Ogg(static t => t, 1);
+        BinaryPrimitives.WriteInt64LittleEndian(file.AsSpan(file.AsSpan().LastIndexOf("OggS"u8) + 6), position);
+        Assert.Equal(length, SoundFiles.Read(file, loops: false, toMono: false).Length);
+    }
+
+    [Theory]
+    [InlineData("its header ends too early", new byte[] { 0x42, 0x43, 0x56, 1, 0, 200, 0, 0, 1 })]
+    [InlineData("its codebooks are too large", new byte[] { 0x42, 0x43, 0x56, 1, 0, 0, 0, 16, 1 })]
+    [InlineData("its codebooks are too large", new byte[] { 0x42, 0x43, 0x56, 0, 0, 200, 0, 0, 1 })]
+    public void Ogg_headers_cannot_claim_more_than_they_have(string error, byte[] codebook)
+    {
+        byte[] file = Ogg(static t => t, 0.1f);
+        int books = file.AsSpan().IndexOf("\x05vorbis"u8) + 8;
+        codebook.CopyTo(file, books);
+        file.AsSpan((books + codebook.Length)..).Clear();
+        Assert.Equal(error, Assert.Throws<BadDataException>(() => SoundFiles.Read(file, loops: false, toMono: false)).Message);
     }
 
     internal static byte[] Ogg(Func<float, float> wave, float seconds)
