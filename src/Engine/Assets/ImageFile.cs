@@ -102,7 +102,7 @@ public static class ImageFile
 
     private static SKCodec Open(byte[] file)
     {
-        using SKData data = SKData.CreateCopy(file);
+        using SKData data = UntrustedImage.Copy(file);
         return SKCodec.Create(data) ?? throw new BadDataException("it is no picture of a known kind");
     }
 

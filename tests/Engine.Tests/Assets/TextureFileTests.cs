@@ -1,3 +1,4 @@
+using System.Text;
 using SkiaSharp;
 using Vantrel.Engine;
 using Xunit;
@@ -43,6 +44,26 @@ public sealed class TextureFileTests
     [Fact]
     public void A_few_bytes_are_no_large_picture() =>
         Assert.Throws<BadDataException>(() => ImageFile.ReadTga([0, 0, 10, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0x20, 0, 0x20, 24, 0]));
+
+    [Fact]
+    public void Packed_texts_of_a_PNG_do_not_reach_the_decoder()
+    {
+        using var bitmap = new SKBitmap(2, 2);
+        byte[] plain = bitmap.Encode(SKEncodedImageFormat.Png, 100).ToArray(), text = [0, 0, 0, 3, .. "zTXta\0\0...."u8], international = [0, 0, 0, 1, .. "iTXta...."u8];
+        using SKData copy = UntrustedImage.Copy([.. plain[..33], .. text, .. international, .. plain[33..^12], .. text, .. plain[^12..]]);
+        Assert.Equal(plain, copy.ToArray());
+    }
+
+    [Theory]
+    [InlineData("GIF89a", true)]
+    [InlineData("RIFF....WEBPVP8L", true)]
+    [InlineData("RIFF", false)]
+    [InlineData("II*\0\b\0\0\0", false)]   // how raw photos begin
+    public void Only_common_images_reach_the_decoder(string file, bool isKnown)
+    {
+        using SKData copy = UntrustedImage.Copy(Encoding.ASCII.GetBytes(file));
+        Assert.Equal(isKnown ? file.Length : 0, copy.Size);
+    }
 
     internal static Texture Noise(TextureInfo info)
     {

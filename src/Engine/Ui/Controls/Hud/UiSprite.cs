@@ -24,7 +24,7 @@ public sealed class UiSprite
     /// <summary>Decodes an image file, such as PNG, JPEG or WebP. Null if it cannot be decoded. Can be called on any thread.</summary>
     public static UiSprite? Decode(ReadOnlySpan<byte> file)
     {
-        using SKData data = SKData.CreateCopy(file);
+        using SKData data = UntrustedImage.Copy(file);
         using SKImage? encoded = SKImage.FromEncodedData(data);
         // Decode the pixels now, or the first frame that shows the sprite would have to wait for that.
         return encoded?.ToRasterImage(ensurePixelData: true) is { } image ? new UiSprite(image) : null;
@@ -36,7 +36,7 @@ public sealed class UiSprite
     /// </summary>
     public static Int2? SizeOf(ReadOnlySpan<byte> file)
     {
-        using SKData data = SKData.CreateCopy(file);
+        using SKData data = UntrustedImage.Copy(file);
         using SKCodec? codec = SKCodec.Create(data);
         return codec is null ? null : new Int2(codec.Info.Width, codec.Info.Height);
     }
@@ -44,7 +44,8 @@ public sealed class UiSprite
     /// <summary>Decodes a PNG, JPEG or WebP file and scales it to a size. Null if it cannot be decoded. Can be called on any thread.</summary>
     public static UiSprite? Decode(ReadOnlySpan<byte> file, Int2 size)
     {
-        using SKBitmap? whole = SKBitmap.Decode(file);
+        using SKData data = UntrustedImage.Copy(file);
+        using SKBitmap? whole = SKBitmap.Decode(data);
         if (whole is null)
             return null;
 
