@@ -46,7 +46,7 @@ public static class ShellEffects
         return look;
     }
 
-    /// <summary>The jet of a flame thrower. Its fire flies at about 30 m/s for 1.5 s.</summary>
+    /// <summary>The jet of a flame thrower. Its fire flies at about 50 m/s for 1.8 s.</summary>
     public static TankFireEnergyVFX Flame() => Stream("FlameJet", eEnergyVFXType.Emit, "weapons/flame");
 
     public static TankFireEnergyVFX Beam() => Stream("LaserBeam", eEnergyVFXType.LineRenderer, "weapons/beam");
