@@ -100,10 +100,16 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
     private void HandleControllerColliderHit(ControllerHit hit)
     {
         Container.driver.OnColliderHit(hit);
-        if (GameDataManager.OfflineMode.Get() && hit.Collider.AttachedBody is { } hull &&
-            Vector3.Dot(hull.GetPointVelocity(hit.Point), hit.Normal) * Conversions.KmhPerMetreASecond >= DamageUtil.MinRamSpeedKmh &&
-            hull.Transform.Root.Object.Get<VehicleInitSystem>() is { IsDestroyed: false } vehicle && vehicle.OwnerTeam != ArmySystem.OwnerTeam)
-            RunDown(vehicle.vehicleComponents.mainTankFire);
+        if (!GameDataManager.OfflineMode.Get() || hit.Collider.AttachedBody is not { } hull ||
+            Vector3.Dot(hull.GetPointVelocity(hit.Point), hit.Normal) * Conversions.KmhPerMetreASecond < DamageUtil.MinRamSpeedKmh ||
+            hull.Transform.Root.Object.Get<VehicleInitSystem>() is not { IsDestroyed: false } vehicle || vehicle.OwnerTeam == ArmySystem.OwnerTeam)
+            return;
+
+        // Ask before he dies: then the player leaves the body.
+        bool isPlayer = IsPlayerControlled;
+        RunDown(vehicle.vehicleComponents.mainTankFire);
+        if (isPlayer && isDestroyed)
+            InformationUtil.SendCenterInformation(LocalizationManager.Label(LocalizationManager.Get("DeathReplay_DestroyedBy"), vehicle.VehicleInfo!.GetDisplayName()));
     }
 
     private void RunDown(TankFire? driversGun)

@@ -60,8 +60,15 @@ public sealed class VehicleSinkAttachmentComponent : GameComponent<VehicleSinkAt
             return;
 
         _sinkTotalTime = IsUnder ? _sinkTotalTime + interval : 0;
-        if (_sinkTotalTime < _timeToSink || pawn.isDestroyed)
+        if (pawn.isDestroyed)
             return;
+
+        if (_sinkTotalTime < _timeToSink)
+        {
+            if (_sinkTotalTime > 0 && pawn.IsPlayerControlled)
+                InformationUtil.SendCenterInformation(LocalizationManager.Format("WaterDrownCountDown", MathF.Ceiling(_timeToSink - _sinkTotalTime)));
+            return;
+        }
 
         // A damaged boat sinks slowly, so the last hit counts however long ago it was.
         pawn.CreditLastHit(death: EDeadActionType.Drown);

@@ -72,8 +72,9 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     private TankFireTransformInstance Barrel => fireTransforms[nextFireTransformIndex];
     private bool IsBotControl => baseInitSystem is not { } owner || !owner.IsLocalPlayer();
 
-    /// <summary>Whether the vehicle has gunners' posts, and all of them are lost.</summary>
-    private bool HasLostGunners => baseInitSystem?.ModuleManager?.InternalModules.GetGunners() is { Length: > 0 } posts && Array.TrueForAll(posts, VehicleModuleGroup.IsLost);
+    /// <summary>Whether this gun has gunners' posts, and all of them are lost. A boat has others for its other guns.</summary>
+    private bool HasLostGunners => baseInitSystem?.ModuleManager?.InternalModules.GetGunners() is { } gunners &&
+        Array.FindAll(gunners, post => post.Component!.ControlledVehicleModule.Contains(this)) is { Length: > 0 } posts && Array.TrueForAll(posts, VehicleModuleGroup.IsLost);
 
     /// <summary>Whether the gun is at its loading angle, or on its way there or back.</summary>
     private bool IsAwayToLoad => _attachedBuffs.Exists(static buff => buff is TankFireSpecificAngleReloadWorkingBuff);
