@@ -108,8 +108,8 @@ internal sealed class VorbisPackets(byte[] file) : IPacketProvider
     {
         private const int CodebookSignature = 0x564342;
 
-        private int _at, _fieldOfCodebook = 3;
-        private long _dimensions;
+        private int _at, _fieldOfCodebook = 3, _longFields;
+        private long _dimensions, _mostDimensions;
 
         protected override int TotalBits => 8 * content.Length;
 
@@ -132,20 +132,22 @@ internal sealed class VorbisPackets(byte[] file) : IPacketProvider
             ulong value = TryPeekBits(count, out _);
             SkipBits(count);
             if (isHeader)
-                CheckCodebook(count, (long)value);
+                CheckSetup(count, (long)value);
             return value;
         }
 
         protected override int ReadNextByte() =>
             _at < content.Length ? content[_at++] : isHeader ? throw new BadDataException("its header ends too early") : -1;
 
-        /// <summary>A codebook begins with its signature, the dimensions of its entries, and their number.</summary>
-        private void CheckCodebook(int count, long value)
+        /// <summary>Recognises the fields that matter by their order and their length in bits.</summary>
+        private void CheckSetup(int bits, long value)
         {
+            // A codebook begins with its signature, the dimensions of its entries, and their number.
             _fieldOfCodebook++;
             if (_fieldOfCodebook == 1)
             {
                 _dimensions = value;
+                _mostDimensions = Math.Max(_mostDimensions, value);
             }
             else if (_fieldOfCodebook == 2)
             {
@@ -153,10 +155,16 @@ internal sealed class VorbisPackets(byte[] file) : IPacketProvider
                 if (_dimensions == 0 || (owner._codebookValues += value * _dimensions) > MaxCodebookValues)
                     throw new BadDataException("its codebooks are too large");
             }
-            else if (count == 24 && value == CodebookSignature)
+            else if (bits == 24 && value == CodebookSignature)
             {
                 _fieldOfCodebook = 0;
             }
+
+            // A residue begins with three fields of 24 bits. The last one is the length of its partitions, less one. If an entry is longer, the decoder
+            // goes through it for each partition without reading anything.
+            _longFields = bits == 24 ? _longFields + 1 : 0;
+            if (_longFields == 3 && value + 1 < _mostDimensions)
+                throw new BadDataException("its partitions are too short");
         }
     }
 }
