@@ -96,11 +96,14 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
         return true;
     }
 
-    public bool IsMinimapUnitInSight(IRtsMinimapUnit unit)
+    public bool IsMinimapUnitInSight(IRtsMinimapUnit unit) =>
+        unit is T { LivingVehicle: { } vehicle } && VisionPlugin.Instance?.IsVisibleToTeam(vehicle, CurrentOwnerTeam.Get()) == true;
+
+    public bool IsInRangeOfSight(Vector3 position)
     {
         for (int i = 0; i < FogVisionSourceCount; i++)
         {
-            if (TryGetFogVision(i, out RtsFogVision vision) && VectorMath.Horizontal(vision.Position - unit.WorldPosition).Length() <= vision.Radius)
+            if (TryGetFogVision(i, out RtsFogVision vision) && VectorMath.Horizontal(vision.Position - position).Length() <= vision.Radius)
                 return true;
         }
 

@@ -81,10 +81,16 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         bool isDeployment = CurrentStage.Get() == ERtsStage.Deployment;
         foreach (T lost in (isDeployment ? Units : SelectedUnits).FindAll(static unit => !unit.IsPresent))
         {
-            if (isDeployment)
-                RemoveUnit(lost);
-            else
+            if (!isDeployment)
+            {
                 SelectedUnits.Remove(lost);
+                continue;
+            }
+
+            // A unit that could not even be assembled would fail anywhere.
+            if (lost.Player?.Vehicle is { IsLoaded: true })
+                GameDialog.ShowToast(LocalizationManager.Format("CannotStayThere", lost.VehicleInfo.GetDisplayName()));
+            RemoveUnit(lost);
         }
 
         if (!isDeployment && !_isFighting && Units.Find(static unit => unit.IsLoading) is { } late)

@@ -15,8 +15,11 @@ public interface IRtsMinimapSource
 
     bool IsMinimapUnitSelected(IRtsMinimapUnit unit);
 
-    /// <summary>Whether the unit is within sight of the player's side.</summary>
+    /// <summary>Whether the player's side sees the unit, by the same rules as on the field.</summary>
     bool IsMinimapUnitInSight(IRtsMinimapUnit unit);
+
+    /// <summary>Whether this position is within the range of sight of the player's side.</summary>
+    bool IsInRangeOfSight(Vector3 position);
 
     /// <param name="unit">The clicked unit.</param>
     /// <param name="additive">True to keep the earlier selection.</param>

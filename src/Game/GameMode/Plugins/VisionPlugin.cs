@@ -44,7 +44,7 @@ public sealed class VisionPlugin : GameModePlugin
         _spotted.Clear();
         ApplyReveals();
 
-        // Commanders and players between two lives have no unit, and spot only through the gunners of their side.
+        // Players between two lives have no unit, and spot only through the gunners of their side.
         UpdateSpotting(GameDataManager.PlayerTeam, LocalPlayerController.Instance?.Pawn?.InitSystem);
     }
 
@@ -74,10 +74,14 @@ public sealed class VisionPlugin : GameModePlugin
         }
     }
 
-    /// <summary>Spots enemies through the player's own unit and the gunners of his side.</summary>
+    /// <summary>
+    /// Spots enemies through the player's own unit and the gunners of his side. A commander without a unit of
+    /// his own spots all enemies on the ground that his units light up; while he drives, he would see them through hills.
+    /// </summary>
     private void UpdateSpotting(TeamManager.Team team, BaseInitSystem? player)
     {
         Transform? eye = player?.GetBotPoint();
+        IRtsMinimapSource? command = player is null ? GameModeManager.Instance.GetGameMode() as IRtsMinimapSource : null;
         foreach (Identity identity in Identity.GlobalTeamList)
         {
             if (identity.baseInitSystem is not { IsAlive: true } vehicle)
@@ -88,13 +92,15 @@ public sealed class VisionPlugin : GameModePlugin
                 if (vehicle is VehicleInitSystem { thinkLogic.SpottedTarget: { } target } && IsSpottable(target, team))
                     _spotted.Add(target);
             }
-            else if (IsSpottable(vehicle, team) && IsRenderVisible(vehicle) &&
-                eye is not null && vehicle.GetBotPoint() is { } point && Vector3.Distance(eye.Position, point.Position) <= LockUtil.RangeOfSight(player!, vehicle))
+            else if (IsSpottable(vehicle, team) && (command?.IsInRangeOfSight(vehicle.GetPosition()) ?? IsSeenFrom(eye, player, vehicle)))
             {
                 _spotted.Add(vehicle);
             }
         }
     }
+
+    private bool IsSeenFrom(Transform? eye, BaseInitSystem? player, BaseInitSystem vehicle) => IsRenderVisible(vehicle) &&
+        eye is not null && vehicle.GetBotPoint() is { } point && Vector3.Distance(eye.Position, point.Position) <= LockUtil.RangeOfSight(player!, vehicle);
 
     private bool IsSpottable(BaseInitSystem vehicle, TeamManager.Team team) =>
         vehicle.IsAlive && vehicle.OwnerTeam != team && !_revealed.Contains(vehicle) && !vehicle.IsInSmoke();

@@ -16,7 +16,12 @@ public sealed class CommanderRtsDeploymentComponent : CommanderRtsComponent
         base.AddListeners();
         WatchUnits(_ => RefreshActions(), _ => RefreshActions());
         WatchSelection(RefreshActions);
+        Watch(gameMode.CurrentOwnerTeam, BindL10n);
     }
+
+    /// <summary>The button names the side that the player will command: it is the one he has placed last.</summary>
+    public override void BindL10n() =>
+        view.StartBattleButton.Content = LocalizationManager.Label(LocalizationManager.Get("StartBattle"), $"{LocalizationManager.Get("Team")} {LetterOf(gameMode.CurrentOwnerTeam.Get())}");
 
     private void StartBattle()
     {

@@ -333,6 +333,40 @@ public sealed class CommanderBattleTests : IDisposable
         Assert.Contains(own, static unit => unit.VeterancyExperience >= RtsVeterancyRules.KillExperience);
     }
 
+    [Fact]
+    public void Field_minimap_and_clicks_agree_on_the_enemies_that_are_seen()
+    {
+        CommanderGameMode mode = Game.Command("coast");
+        Vector3 home = HomeOf(Team.blue), far = HomeOf(Team.red);
+        // A soldier has no gunner who could report enemies.
+        CommanderPreviewInfo own = mode.LineUp(Team.blue, home, 1, "brandt")[0];
+        CommanderPreviewInfo lit = mode.LineUp(Team.red, Vector3.Lerp(home, far, 0.1f), 1, "t34_85")[0], dark = mode.LineUp(Team.red, far, 1, "t34_85")[0];
+        Game.StartBattle(mode);
+        mode.Units.ForEach(static unit => GameModeManager.Instance.ToggleVehicleLockState(isLock: true, unit.LivingVehicle));
+        Game.Run(7);
+        Assert.Equal((true, false), See());
+
+        // A hit has revealed him: he can be attacked by a click beside him, too.
+        VisionPlugin.Instance!.Reveal(dark.LivingVehicle, 10);
+        Game.LookAt(mode, far, 100);
+        Assert.Equal((true, true), See());
+        mode.SelectUnit(own, additive: false);
+        Game.RightClick(OnScreen(dark.GetPosition() + Vector3.UnitX * 12));
+        Assert.Same(dark, own.OrderTarget);
+
+        // On foot, the player sees neither through smoke nor through a hill.
+        mode.ActPawn(own.LivingVehicle!.basePawn);
+        VisionPlugin.Instance.SetRenderVisible(lit.LivingVehicle!, false);
+        Game.Run(12);
+        Assert.Equal((false, false), See());
+
+        (bool Lit, bool Dark) See()
+        {
+            Assert.All([lit, dark], unit => Assert.Equal(unit.LivingVehicle!.GetIdentity()!.IsHidden(), !mode.IsMinimapUnitInSight(unit)));
+            return (mode.IsMinimapUnitInSight(lit), mode.IsMinimapUnitInSight(dark));
+        }
+    }
+
     [Theory]
     [InlineData("bf109g", 600, 3000)]
     [InlineData("mi24", 600, 1500)]

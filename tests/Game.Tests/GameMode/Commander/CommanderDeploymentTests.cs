@@ -42,8 +42,9 @@ public sealed class CommanderDeploymentTests : IDisposable
         Vector3 home = HomeOf(Team.blue);
         Game.LookAt(_mode, home, 200);
         Game.Click(OnScreen(home));
-        Assert.False(Screen.StartBattleButton.IsEnabled);
+        Assert.Equal((false, "Battle: Team A"), (Screen.StartBattleButton.IsEnabled, Screen.StartBattleButton.Content));
         Game.Click(Screen.RedTeamButton);
+        Assert.Equal("Battle: Team B", Screen.StartBattleButton.Content);
         Game.Click(OnScreen(Ground(home + new Vector3(40, 0, 0))));
         Game.Run(20);
         Assert.Equal([Team.blue, Team.red], _mode.Units.Select(static unit => unit.OwnerTeam));
@@ -176,7 +177,7 @@ public sealed class CommanderDeploymentTests : IDisposable
         Game.Run(0.1f);
         Assert.True(Screen.StartBattleButton.IsEnabled);
         Game.RunUntil(() => _mode.Units.Count == 2, atMostSeconds: 60);
-        Assert.False(Screen.StartBattleButton.IsEnabled);
+        Assert.Equal((false, "T-34-85 cannot stay there."), (Screen.StartBattleButton.IsEnabled, Game.View<GameDialog_ViewBinding>().ToastLabel.Text));
         Assert.Empty(Game.Errors);
     }
 
