@@ -34,9 +34,10 @@ public sealed class ForgetPassModel(UserManager<Account> users, SignInService si
             return Finish(T["WebLinkSent"], "/login");
         }
 
-        if (account is null)
-            return Refuse(T["WebInvalidToken"]);
-        IdentityResult result = await signIn.ResetPasswordAsync(account, code, password);
+        // A used link never works again, so the page opens without its code. The answer is the same for addresses without an account.
+        IdentityResult? result = account is null ? null : await signIn.ResetPasswordAsync(account, code, password);
+        if (result is null || result.Errors.Any(static error => error.Code == nameof(IdentityErrorDescriber.InvalidToken)))
+            return Finish(T["WebInvalidToken"], "/ForgetPass");
         return result.Succeeded ? Finish(T["WebPasswordChanged"], "/login") : Refuse(TextFor(result));
     }
 }
