@@ -70,6 +70,19 @@ public sealed class PageTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Who_registers_on_the_way_to_a_page_gets_there_but_never_to_another_site()
+    {
+        foreach ((string name, string goal, string place) in new[] { ("Anna", "/clan", "/clan"), ("Boris", "//example.org", "/account"), ("Clara", "/\\example.org", "/account") })
+        {
+            using var browser = new Browser(_server);
+            string query = $"?ReturnUrl={Uri.EscapeDataString(goal)}";
+            Assert.Contains($"/register{query}", await browser.OpenAsync($"/login{query}"));
+            await browser.SendAsync($"/register{query}", ("nickName", name), ("email", $"{name}@example.org"), ("password", TestServer.Password), ("agreed", "true"));
+            Assert.Equal(place, browser.Place);
+        }
+    }
+
+    [Fact]
     public async Task A_form_from_another_site_does_nothing()
     {
         using var browser = new Browser(_server);

@@ -5,7 +5,7 @@ namespace Vantrel.Server.Pages;
 
 public sealed class RegisterModel(SignInService signIn, SignInManager<Account> signInManager, UserManager<Account> users) : SitePage
 {
-    public async Task<IActionResult> OnPostAsync(string nickName = "", string email = "", string password = "", bool agreed = false)
+    public async Task<IActionResult> OnPostAsync(string nickName = "", string email = "", string password = "", bool agreed = false, string returnUrl = "")
     {
         if (!agreed)
             return Refuse(T["WebMustAgree"]);
@@ -14,6 +14,6 @@ public sealed class RegisterModel(SignInService signIn, SignInManager<Account> s
             return Refuse(TextFor(result));
 
         await signInManager.SignInAsync((await users.FindByEmailAsync(email.Trim()))!, isPersistent: true);
-        return Finish(T["WebRegistered"], "/account");
+        return Url.IsLocalUrl(returnUrl) ? LocalRedirect(returnUrl) : Finish(T["WebRegistered"], "/account");
     }
 }
