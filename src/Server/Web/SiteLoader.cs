@@ -40,6 +40,8 @@ public sealed class SiteLoader(ServerDb db, SiteContent site, Catalogue catalogu
     {
         if (content.campaigns.GroupBy(static campaign => campaign.slug).FirstOrDefault(static group => group.Key.Length == 0 || group.Count() > 1) is { } campaign)
             throw new BadDataException($"each campaign needs a slug of its own, not '{campaign.Key}'");
+        if (content.campaigns.Find(static campaign => !Campaigns.IsTimeOrEmpty(campaign.startAt) || !Campaigns.IsTimeOrEmpty(campaign.endAt)) is { } undated)
+            throw new BadDataException($"startAt and endAt of the campaign '{undated.slug}' must be times such as 2027-01-31 or 2027-01-31T18:00Z");
         if (content.shop.GroupBy(static offer => offer._id).FirstOrDefault(static group => group.Key.Length == 0 || group.Count() > 1) is { } offer)
             throw new BadDataException($"each item in the shop needs an _id of its own, not '{offer.Key}'");
         if (content.posts.Find(static post => post.key.Length == 0 || post.title.Count == 0) is not null)

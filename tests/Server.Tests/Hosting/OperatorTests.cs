@@ -118,6 +118,17 @@ public sealed class OperatorTests
         Assert.Contains("<res-ver>60</res-ver>", (await server.SendTextAsync(new HttpRequestMessage(HttpMethod.Get, $"{server.Address}/{WebPaths.At(WebPaths.ReleaseNote, "zh-CN")}"))).Text);
     }
 
+    /// <summary>An event with a time that the server cannot read would never end.</summary>
+    [Theory]
+    [InlineData("31.12.2026", false)]
+    [InlineData("05.06.2027", false)]
+    [InlineData("18:00", false)]
+    [InlineData("2027-06-31", false)]
+    [InlineData("2027-06-30", true)]
+    [InlineData("2027-06-30T18:00+02:00", true)]
+    [InlineData("", true)]
+    public void Campaigns_end_at_unambiguous_times(string time, bool isGood) => Assert.Equal(isGood, Campaigns.IsTimeOrEmpty(time));
+
     [Fact]
     public async Task News_that_is_loaded_again_keeps_its_pictures_once_and_what_it_no_longer_names_gives_way()
     {

@@ -108,6 +108,11 @@ public sealed class Campaigns(ServerDb db, SiteContent site, Catalogue catalogue
     private static DateTimeOffset TimeOf(string text, DateTimeOffset missing) =>
         DateTimeOffset.TryParse(text, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal, out DateTimeOffset time) ? time : missing;
 
+    /// <summary>Whether a campaign can start or end at this time. Empty texts stand for no limit.</summary>
+    public static bool IsTimeOrEmpty(string? text) =>
+        // Only with the year first: otherwise 05.06.2027 would be the sixth of May, and 18:00 another time each day.
+        string.IsNullOrEmpty(text) || text.AsSpan().IndexOfAnyExceptInRange('0', '9') == 4 && TimeOf(text, DateTimeOffset.MaxValue) < DateTimeOffset.MaxValue;
+
     /// <summary>Writes a time with its zone. Games would take a time without a zone for their local time.</summary>
     private static string WithZone(string text) =>
         TimeOf(text, DateTimeOffset.MaxValue) is var time && time < DateTimeOffset.MaxValue ? SitePage.Timestamp(time.ToUnixTimeMilliseconds()) : text;
