@@ -21,7 +21,7 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
         ("install", "install PACKAGE [no]          gives it to every player of this server"),
         ("pin", "pin POST [no]"),
         ("remove", "remove ID                     takes away a post, a shared design by its code, or a skin"),
-        ("load", "load FILE                     campaigns, shop, promotions, posts and release notes, see docs/server.md"),
+        ("load", "load FILE                     replaces campaigns, shop, promotions, release notes and terms, and adds posts, see docs/server.md"),
         ("links", "links                         lists the links that players have submitted for campaigns"),
         ("approve", "approve LINK [no]")
     ];
