@@ -55,6 +55,15 @@ public sealed class ShaderTests : IDisposable
         Assert.Contains(expected, Assert.Throws<ShaderFileException>(() => ShaderFile.Read("bad.json", json, Shaders.BuiltIn)).Message);
 
     [Fact]
+    public void A_long_chain_of_files_is_refused_before_the_stack_ends()
+    {
+        for (int i = 0; i < 1500; i++)
+            Write($"{i}.glsl", $"#include \"{i + 1}.glsl\"");
+        Shader shader = ShaderFile.Read("paint.json", Paint, new ShaderFolder(_folder.FullName));
+        Assert.Contains("more than 1000 files", Assert.Throws<ShaderFileException>(() => new ShaderSource(shader, "0.glsl", [])).Message);
+    }
+
+    [Fact]
     public void Errors_name_the_file_and_line_where_they_are()
     {
         using OffscreenGl gl = OffscreenGl.Take();

@@ -9,6 +9,9 @@ namespace Vantrel.Engine;
 /// </summary>
 internal sealed partial class ShaderSource
 {
+    /// <summary>Limit on the files of one program. Each may include the next, and thousands would exhaust the stack, which ends the game.</summary>
+    private const int MaxFiles = 1000;
+
     private readonly StringBuilder _text = new();
     private readonly List<string> _origins = [""];
     private readonly IShaderFiles _files;
@@ -53,6 +56,8 @@ internal sealed partial class ShaderSource
     {
         if (!Files.Add(file))
             return;
+        if (Files.Count > MaxFiles)
+            throw new ShaderFileException($"{from}: the program includes more than {MaxFiles} files.");
 
         string text = _files.Read(file) ?? Shaders.BuiltIn.Read(file)
             ?? throw new ShaderFileException($"{from}: there is no file '{file}'.");
