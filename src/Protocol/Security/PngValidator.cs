@@ -31,7 +31,8 @@ public static class PngValidator
     {
         var packed = new MemoryStream();
         int at = HeadLength;
-        while (at <= png.Length - AroundChunk)
+        bool isAtEnd = false;
+        while (!isAtEnd && at <= png.Length - AroundChunk)
         {
             int length = BinaryPrimitives.ReadInt32BigEndian(png.AsSpan(at));
             ReadOnlySpan<byte> kind = png.AsSpan(at + 4, 4);
@@ -41,11 +42,13 @@ public static class PngValidator
                 return false;
             if (kind.SequenceEqual("IDAT"u8))
                 packed.Write(png, at + 8, length);
+            isAtEnd = kind.SequenceEqual("IEND"u8);
             at += length + AroundChunk;
         }
 
-        // Refuse a chunk of image data that is cut off: decoders allocate as much memory as it claims before they see that the file ends.
-        if (packed.Length == 0 || png.AsSpan(at).IndexOf("IDAT"u8) >= 0)
+        // Refuse a chunk of image data that is cut off: decoders allocate as much memory as it claims before they see that the file ends. Behind
+        // the picture's end there may be anything: some screenshot tools leave the rest of an earlier picture there.
+        if (packed.Length == 0 || !isAtEnd && png.AsSpan(at).IndexOf("IDAT"u8) >= 0)
             return false;
 
         // Unpacked, a picture has at most eight bytes for each pixel, and a filter byte for each line. Interlaced pictures have more lines.

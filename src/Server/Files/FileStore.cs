@@ -54,7 +54,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         await uploads.RunLimitedAsync(() => ImageValidator.Decode(ReadAll(content), name), isLarge);
 
         // The operator's pictures stay unchanged, since they are compared by their bytes.
-        Stream stored = ownerId is null ? content : new MemoryStream(await uploads.RunLimitedAsync(() => PhotoMetadata.Remove(ReadAll(content), name)));
+        Stream stored = ownerId is null ? content : new MemoryStream(await uploads.RunLimitedAsync(() => PhotoMetadata.Remove(ReadAll(content))));
         return await AddAsync(ownerId, name, stored, type);
     }
 

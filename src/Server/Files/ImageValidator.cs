@@ -44,13 +44,10 @@ public static class ImageValidator
             throw new BadDataException($"'{name}' is too large: {info.Width} x {info.Height} pixels");
         if (type == "image/jpeg" && pixels > picture.Length * MaxPixelsPerByte)
             throw new BadDataException($"'{name}' claims more pixels than it can hold");
-        if (type == "image/jpeg" && CountScans(picture).Scans > MaxScans)
+        if (type == "image/jpeg" && CountScans(picture) > MaxScans)
             throw new BadDataException($"'{name}' has more than {MaxScans} scans");
         return pixels;
     });
-
-    /// <summary>Length of the picture, without what follows the end of a JPEG, such as the short film from a phone.</summary>
-    public static int LengthOf(byte[] picture, string name) => TypeOf(picture, name) == "image/jpeg" ? CountScans(picture).End : picture.Length;
 
     /// <summary>Decodes the picture, which can take hundreds of megabytes of memory, and a second.</summary>
     public static ImageResult Decode(byte[] picture, string name)
@@ -63,7 +60,7 @@ public static class ImageValidator
         return Read(name, () => ImageResult.FromStream(new StrictEndStream([.. picture, 0xFF, 0xD9]), ColorComponents.RedGreenBlueAlpha));
     }
 
-    private static (int Scans, int End) CountScans(ReadOnlySpan<byte> jpeg)
+    private static int CountScans(ReadOnlySpan<byte> jpeg)
     {
         const byte start = 0xDA, end = 0xD9;
         int scans = 0;
@@ -78,13 +75,13 @@ public static class ImageValidator
             }
 
             if (kind == end)
-                return (scans, at + 2);
+                return scans;
             if (kind == start)
                 scans++;
             at += 2 + BinaryPrimitives.ReadUInt16BigEndian(jpeg[(at + 2)..]);
         }
 
-        return (scans, jpeg.Length);
+        return scans;
     }
 
     private static T Read<T>(string name, Func<T> read)

@@ -95,7 +95,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
             foreach ((string texture, (_, bool isLarge)) in textures.Zip(sizes))
             {
                 small.Add(await uploads.RunLimitedAsync(() => ThumbnailEncoder.Of(ImageValidator.Decode(ReadTexture(place, texture), texture)), isLarge));
-                Write(zip, Folder + texture, PhotoMetadata.Remove(ReadTexture(place, texture), texture));
+                Write(zip, Folder + texture, PhotoMetadata.Remove(ReadTexture(place, texture)));
             }
         }
 

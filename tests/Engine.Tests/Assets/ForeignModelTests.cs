@@ -1,4 +1,8 @@
 using System.Numerics;
+using System.Text;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using SkiaSharp;
 using Vantrel.Engine;
 using Xunit;
 
@@ -44,6 +48,38 @@ public sealed class ForeignModelTests
         Assert.Equal(3, node.Mesh!.Positions.Length);
         if (wrong.Contains("matrix"))
             Assert.Equal((new Vector3(1, 2, -3), 0.7071f), (node.Scale, MathF.Round(node.Rotation.Z, 4)));
+    }
+
+    [Fact]
+    public void Photos_on_a_model_look_the_same_without_the_place_where_they_were_taken()
+    {
+        const string home = "52 N 13 E";
+        using var bitmap = new SKBitmap(16, 16);
+        bitmap.Erase(SKColors.Olive);
+        byte[] place = Encoding.ASCII.GetBytes(home), jpeg = bitmap.Encode(SKEncodedImageFormat.Jpeg, 90).ToArray();
+        byte[] photo = [.. jpeg[..2], 0xFF, 0xE1, 0, (byte)(place.Length + 2), .. place, .. jpeg[2..], .. place];
+
+        // Some screenshot tools leave the rest of an earlier picture behind the end.
+        byte[] screenshot = [.. bitmap.Encode(SKEncodedImageFormat.Png, 100).ToArray(), .. "IDAT"u8, .. place];
+        JsonNode model = JsonNode.Parse(Triangle)!;
+        model["bufferViews"] = JsonSerializer.SerializeToNode(new[] { (0, 36), (36, photo.Length), (36 + photo.Length, screenshot.Length) }
+            .Select(static view => new { buffer = 0, byteOffset = view.Item1, byteLength = view.Item2 }));
+        model["buffers"]![0]!["byteLength"] = 36 + photo.Length + screenshot.Length;
+        model["images"] = JsonSerializer.SerializeToNode(
+            new object[] { new { bufferView = 1 }, new { bufferView = 1 }, new { bufferView = 2 }, new { uri = "data:image/jpeg;base64," + Convert.ToBase64String(photo) } });
+        model["textures"] = JsonSerializer.SerializeToNode(Enumerable.Range(0, 4).Select(static source => new { source }));
+        model["materials"] = JsonSerializer.SerializeToNode(Enumerable.Range(0, 4).Select(static index => new { pbrMetallicRoughness = new { baseColorTexture = new { index } } }));
+        byte[] file = TestGlb.Join(model.ToJsonString(), [.. Corners(), .. photo, .. screenshot, .. new byte[-(photo.Length + screenshot.Length) & 3]]), clean = [.. file];
+        GlbPhotos.RemoveMetadata(clean);
+
+        Assert.Equal(file.Length, clean.Length);
+        Assert.Equal(Pictures(file), Pictures(clean));
+        Assert.Equal(3, Pictures(clean).Length);
+        Assert.DoesNotContain(home, Encoding.Latin1.GetString(clean));
+        string uri = JsonNode.Parse(new GlbFile(clean).Json.Span)!["images"]![3]!["uri"]!.GetValue<string>();
+        Assert.DoesNotContain(home, Encoding.Latin1.GetString(Convert.FromBase64String(uri.Split(',')[1])));
+
+        static byte[][] Pictures(byte[] glb) => [.. ModelImporter.Read(glb).Textures.Select(static texture => texture.Levels[0])];
     }
 
     [Theory]

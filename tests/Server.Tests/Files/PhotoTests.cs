@@ -20,13 +20,13 @@ public sealed class PhotoTests
         FileStore files = scope.ServiceProvider.GetRequiredService<FileStore>();
         foreach ((bool isLittle, int table) in new[] { (true, 8), (false, 8), (true, 5000), (false, 60_000) })
         {
-            byte[] exif = Exif(isLittle, table), photo = Photo(exif), film = [.. photo, .. new byte[200_000], .. Pixels], kept = exif[(6 + table)..(6 + table + 14)];
+            byte[] exif = Exif(isLittle, table), photo = Photo(exif), film = [.. photo, .. new byte[200_000], .. photo], kept = exif[(6 + table)..(6 + table + 14)];
             byte[] stored = await AddAsync(owner, film);
             Assert.Equal(photo.Length, stored.Length);
             Assert.DoesNotContain(Home, Encoding.Latin1.GetString(stored));
             Assert.Equal(exif[..14], stored[6..20]);
             Assert.Equal(kept, stored[(12 + table)..(12 + table + 14)]);
-            Assert.Equal(photo[^Pixels.Length..], stored[^Pixels.Length..]);
+            Assert.Equal(Pixels, stored[^(Pixels.Length + LastNote.Length + 2)..^(LastNote.Length + 2)]);
 
             // The operator's photos stay unchanged, since they are compared by their bytes.
             Assert.Equal(film, await AddAsync(null, film));
@@ -42,7 +42,7 @@ public sealed class PhotoTests
         byte[] photo = Png(("gAMA", [0, 0, 0, 1]), ("iTXt", Encoding.ASCII.GetBytes(Home)), ("acTL", new byte[8]), ("eXIf", exif[6..]), ("tRNS", new byte[6]));
         exif.AsSpan(14, 5000 - 8).Clear();
         exif.AsSpan(^Home.Length).Clear();
-        Assert.Equal(Png(("gAMA", [0, 0, 0, 1]), ("acTL", new byte[8]), ("eXIf", exif[6..]), ("tRNS", new byte[6])), PhotoMetadata.Remove(photo, "photo.png"));
+        Assert.Equal(Png(("gAMA", [0, 0, 0, 1]), ("acTL", new byte[8]), ("eXIf", exif[6..]), ("tRNS", new byte[6])), PhotoMetadata.Remove([.. photo, .. photo]));
 
         // The first chunk of a PNG is its header, of 25 bytes.
         byte[] Png(params (string Kind, byte[] Content)[] chunks)
@@ -56,16 +56,19 @@ public sealed class PhotoTests
         }
     }
 
-    /// <summary>The part of a JPEG behind its metadata: eight by eight pixels in one grey.</summary>
+    /// <summary>A note where the next scan of a progressive photo would begin.</summary>
+    private static byte[] LastNote => Note(0xE1, Encoding.ASCII.GetBytes(Home));
+
+    /// <summary>The part of a JPEG between its metadata and its end: eight by eight pixels in one grey.</summary>
     private static byte[] Pixels =>
     [
         0xFF, 0xDB, 0, 67, 0, .. Enumerable.Repeat<byte>(1, 64), 0xFF, 0xC0, 0, 11, 8, 0, 8, 0, 8, 1, 1, 0x11, 0,
-        0xFF, 0xC4, 0, 20, 0, 1, .. new byte[15], 0, 0xFF, 0xC4, 0, 20, 0x10, 1, .. new byte[15], 0, 0xFF, 0xDA, 0, 8, 1, 1, 0, 0, 63, 0, 0x3F, 0xFF, 0xD9
+        0xFF, 0xC4, 0, 20, 0, 1, .. new byte[15], 0, 0xFF, 0xC4, 0, 20, 0x10, 1, .. new byte[15], 0, 0xFF, 0xDA, 0, 8, 1, 1, 0, 0, 63, 0, 0x3F
     ];
 
     /// <summary>A photo with a large colour profile between its metadata.</summary>
     private static byte[] Photo(byte[] exif) =>
-        [0xFF, 0xD8, .. Note(0xE1, exif), .. Note(0xE1, Encoding.ASCII.GetBytes($"http://ns.adobe.com/xap/1.0/\0{Home}")), .. Enumerable.Repeat(Note(0xE2, new byte[60_000]), 3).SelectMany(static part => part), .. new byte[] { 0xEB, 0xED, 0xFE }.SelectMany(static kind => Note(kind, Encoding.ASCII.GetBytes(Home))), .. Pixels];
+        [0xFF, 0xD8, .. Note(0xE1, exif), .. Note(0xE1, Encoding.ASCII.GetBytes($"http://ns.adobe.com/xap/1.0/\0{Home}")), .. Enumerable.Repeat(Note(0xE2, [.. "ICC_PROFILE\0"u8, .. new byte[60_000]]), 3).SelectMany(static part => part), .. new byte[] { 0xE2, 0xEB, 0xED, 0xFE }.SelectMany(static kind => Note(kind, Encoding.ASCII.GetBytes(Home))), .. Pixels, .. LastNote, 0xFF, 0xD9];
 
     private static byte[] Note(byte kind, byte[] content) => [0xFF, kind, (byte)((content.Length + 2) >> 8), (byte)(content.Length + 2), .. content];
 

@@ -10,7 +10,7 @@ public sealed class DIYThirdPartyData : DIYBaseData
 
     protected override DIYUserCustomizeBaseProperty CreateOwnProperty() => new DIYUserCustomizeThirdPartyProperty();
 
-    /// <summary>The file's bytes. Null if the file cannot be read, or is too large for a design.</summary>
+    /// <summary>The file's bytes, without the metadata of its photos. Null if the file cannot be read, or is too large for a design.</summary>
     /// <param name="filePath">Path of the model's file. On phones, it is relative to the folder "Installs" in the mod folder.</param>
     public static async Task<byte[]?> AsyncImportMesh(string filePath)
     {
@@ -33,7 +33,13 @@ public sealed class DIYThirdPartyData : DIYBaseData
         try
         {
             // A larger file could not be stored in a design.
-            return new FileInfo(path) is { Exists: true, Length: <= Wire.MaxRecordLength } ? RetryingFile.ReadAllBytes(path) : null;
+            if (new FileInfo(path) is not { Exists: true, Length: <= Wire.MaxRecordLength })
+                return null;
+
+            // Other players get the file with the design.
+            byte[] model = RetryingFile.ReadAllBytes(path);
+            GlbPhotos.RemoveMetadata(model);
+            return model;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
