@@ -17,7 +17,7 @@ public sealed class MailSettings
 
 public sealed class Mailer(IOptions<MailSettings> settings, SubnetQuotas quotas, TimeProvider time, ILogger<Mailer> log)
 {
-    /// <summary>Limits the e-mails to one mailbox, as anybody can request them.</summary>
+    /// <summary>Limits the e-mails to one address, as anybody can request them.</summary>
     private readonly KeyedRateLimiter<string> _mailLimiter = new(time, burst: 3, TimeSpan.FromHours(6));
 
     public bool IsConfigured => settings.Value.Host.Length > 0;
@@ -25,8 +25,7 @@ public sealed class Mailer(IOptions<MailSettings> settings, SubnetQuotas quotas,
     /// <summary>Sends an e-mail, within the limits. A failure is only logged: a player must not learn which addresses have accounts.</summary>
     public async Task SendAsync(string to, string subject, string text)
     {
-        string mailbox = MailboxOf(to);
-        if (!quotas.TryConsume(QuotaKind.Emails) || !_mailLimiter.TryConsume(mailbox))
+        if (!quotas.TryConsume(QuotaKind.Emails) || !_mailLimiter.TryConsume(to))
             return;
 
         MailSettings mail = settings.Value;
@@ -58,19 +57,8 @@ public sealed class Mailer(IOptions<MailSettings> settings, SubnetQuotas quotas,
         catch (Exception e)
         {
             // Log the error here, since the caller does not wait for the result. The failed e-mail does not count for the limit of its address.
-            _mailLimiter.Consume(mailbox, amount: -1);
+            _mailLimiter.Consume(to, amount: -1);
             log.LogError("An e-mail could not be sent through {Host}: {Problem}", mail.Host, e.Message);
         }
-    }
-
-    /// <summary>
-    /// Finds the same text for all addresses of one mailbox. They can differ in comments and quotes and, at the large providers, in dots and in
-    /// whatever follows a plus.
-    /// </summary>
-    internal static string MailboxOf(string address)
-    {
-        string[] parts = (MailboxAddress.TryParse(address, out MailboxAddress? parsed) ? parsed.GetAddress(idnEncode: true) : address).Split('@');
-        string name = string.Concat(parts[0].Split('+')[0].Where(static letter => letter is not ('.' or '"' or '\\')));
-        return $"{name}@{parts[^1].TrimEnd('.')}".ToUpperInvariant();
     }
 }

@@ -16,7 +16,7 @@ public sealed class SignInService(
     private const int SendersAtOnce = 10;
 
     /// <summary>Characters with a special meaning in RFC 5322. They can only stand in an address within quotes, comments and the like.</summary>
-    private static readonly SearchValues<char> SpecialInAddresses = SearchValues.Create("\"\\<>()[],;:");
+    private static readonly SearchValues<char> SpecialInAddresses = SearchValues.Create(" \"\\<>()[],;:");
 
     // A hash that is checked if no account has the e-mail: a faster answer than for a wrong password would reveal that.
     private static string? _someHash;
@@ -27,9 +27,10 @@ public sealed class SignInService(
         if (!Account.IsNickName(nickName))
             return Failed("InvalidNickName");
 
-        // Refuse other ways to write an address, such as with a comment: one person could have many accounts, and get the letters of all.
+        // Refuse other spellings of an address, such as with a comment or in wide letters: one person could have many accounts, and get the
+        // letters of all.
         email = email.Trim();
-        if (email.Any(char.IsWhiteSpace) || email.AsSpan().ContainsAny(SpecialInAddresses))
+        if (email.AsSpan().ContainsAny(SpecialInAddresses) || email.EndsWith('.') || email != Confusables.Fold(email))
             return Failed("InvalidEmail");
 
         var account = new Account

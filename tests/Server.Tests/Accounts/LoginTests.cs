@@ -53,18 +53,20 @@ public sealed class LoginTests : IAsyncLifetime
         Assert.Equal(isFree, (await scope.ServiceProvider.GetRequiredService<SignInService>().RegisterAsync("new@example.org", name, TestServer.Password)).Succeeded);
     }
 
-    /// <summary>Otherwise one person could be sent any number of letters.</summary>
+    /// <summary>With other spellings of an address, one person could be sent many times the letters that the limit allows.</summary>
     [Theory]
+    [InlineData("ann.o'neill+game@müller.de", true)]
     [InlineData("a<victim@x.org>", false)]
     [InlineData("(b)victim@x.org", false)]
     [InlineData("\"v\\ictim\"@x.org", false)]
     [InlineData("victim\t@x.org", false)]
-    [InlineData("vic.tim+2@X.org.", true)]
-    public async Task Whatever_address_is_typed_its_mailbox_is_known(string email, bool isAccepted)
+    [InlineData("victim@x.org.", false)]
+    [InlineData("victim@x\u00AD.org", false)]
+    [InlineData("victim@ｘ.org", false)]
+    public async Task An_address_is_accepted_in_one_spelling(string email, bool isAccepted)
     {
         await using AsyncServiceScope scope = _server.App.Services.CreateAsyncScope();
         Assert.Equal(isAccepted, (await scope.ServiceProvider.GetRequiredService<SignInService>().RegisterAsync(email, "Player", TestServer.Password)).Succeeded);
-        Assert.Equal("VICTIM@X.ORG", Mailer.MailboxOf(email));
     }
 
     /// <summary>The Vietnamese keyboard of Windows types diacritics as separate characters; on phones, the letters are composed.</summary>
