@@ -62,8 +62,9 @@ internal static class MultipartForm
                 }
             }
         }
-        catch (Exception e) when (e is InvalidDataException or IOException and not BadHttpRequestException)
+        catch (Exception e) when (e is InvalidDataException or NotSupportedException or IOException and not BadHttpRequestException)
         {
+            // A NotSupportedException means that a name is written in UTF-7.
             throw new BadHttpRequestException("The form is damaged.", e);
         }
 

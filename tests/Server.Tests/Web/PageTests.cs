@@ -111,6 +111,7 @@ public sealed class PageTests : IAsyncLifetime
     [Theory]
     [InlineData("login", "application/x-www-form-urlencoded; charset=utf-7", "a=b")]
     [InlineData("login", "multipart/form-data; boundary=x; charset=utf-7", "--x\r\nContent-Disposition: form-data; name=a\r\nContent-Type: text/plain; charset=utf-7\r\n\r\nb\r\n--x--")]
+    [InlineData("login", "multipart/form-data; boundary=x", "--x\r\nContent-Disposition: form-data; name=a; filename*=UTF-7''b\r\n\r\nc\r\n--x--")]
     [InlineData("login", "multipart/form-data; boundary=x", "--x")]
     [InlineData(WebPaths.Login, "application/json; charset=utf-7", "{}")]
     [InlineData($"{WebPaths.QrPicture}?code=x", "", "", 2200)]
