@@ -426,6 +426,7 @@ public sealed class DesignStoreTests
         Write("older", [.. BitConverter.GetBytes(0x4259414D4CL), .. BitConverter.GetBytes(text.Length), .. text, .. none]);
         Write("text", "definedName: By hand\nguid:\nrules:\n- {ruleGuid: a, itemGuid: test-item, parentRuleGuid: }\n"u8.ToArray());
         Write("garbage", "{{{"u8.ToArray());
+        Write("character", """ "\UFFFFFFFF": 1 """u8.ToArray());
         WriteDesign("loop", static made => made.rules[1].parentRuleGuid = made.rules[2].ruleGuid);
         WriteDesign("double", static made => made.rules[1].ruleGuid = made.rules[2].ruleGuid);
         WriteDesign("orphan", static made => made.rules[1].parentRuleGuid = "nobody");
@@ -438,7 +439,7 @@ public sealed class DesignStoreTests
 
         home.Restart();
         Assert.Equal(["By hand", "Sound", "older", "slot"], UserDIYDataManager.Instance.yamlVehicleInfos.Select(static info => info.GetDefinedName()).Order());
-        foreach (string name in (string[])["cut-off", "short", "models", "garbage", "loop", "double", "orphan", "nowhere", "heap"])
+        foreach (string name in (string[])["cut-off", "short", "models", "garbage", "character", "loop", "double", "orphan", "nowhere", "heap"])
             Assert.Contains(home.Game.Errors, error => $"{error}".Contains($"{name}.yaml"));
 
         void Write(string name, byte[] content) => File.WriteAllBytes(Path.Combine(DIYFileUtil.DesignFolder, name + ".yaml"), content);
