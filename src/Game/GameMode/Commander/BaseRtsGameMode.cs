@@ -89,7 +89,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
 
             // A unit that could not even be assembled would fail anywhere.
             if (lost.Player?.Vehicle is { IsLoaded: true })
-                GameDialog.ShowToast(LocalizationManager.Format("CannotStayThere", lost.VehicleInfo.GetDisplayName()));
+                ShowCannotStay(lost);
             RemoveUnit(lost);
         }
 
@@ -158,11 +158,17 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
 
     public virtual bool CanEnterBattle() => CountUnits(TeamManager.Team.red) > 0 && CountUnits(TeamManager.Team.blue) > 0;
 
-    /// <summary>Starts the battle. Returns false while a side has no unit.</summary>
+    /// <summary>Starts the battle. Returns false while a side has no unit, or while a unit drowns: its loss could end the battle at once.</summary>
     public bool TryEnterBattle()
     {
         if (!CanEnterBattle())
             return false;
+
+        if (Units.Find(static unit => unit.LivingVehicle is VehicleInitSystem { vehicleComponents.battleVehiclePawn: { } pawn } && pawn.drownTime.Get() > 0) is { } drowning)
+        {
+            ShowCannotStay(drowning);
+            return false;
+        }
 
         KeepArmies();
         CurrentStage.Set(ERtsStage.Battle);
@@ -217,6 +223,8 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         bot.CreateVehicle(unit.VehicleInfo, position, Turn.Euler(unit.EulerAngles), vehicle =>
             vehicle.OnVehicleLoaded.AddListener(() => GameModeManager.Instance.ToggleVehicleLockState(isLock: !_isFighting, vehicle)));
     }
+
+    private static void ShowCannotStay(T unit) => GameDialog.ShowToast(LocalizationManager.Format("CannotStayThere", unit.VehicleInfo.GetDisplayName()));
 
     private void OnRankChanged(RtsUnitInfo unit) => UnitVeterancyRankChanged?.Invoke((T)unit);
 

@@ -25,7 +25,7 @@ public sealed class CommanderRtsDeploymentComponent : CommanderRtsComponent
 
     private void StartBattle()
     {
-        if (!gameMode.TryEnterBattle())
+        if (!gameMode.TryEnterBattle() && !gameMode.CanEnterBattle())
             GameDialog.ShowToast(LocalizationManager.Get("PlaceVehicleNotice"));
     }
 

@@ -176,6 +176,10 @@ public sealed class CommanderDeploymentTests : IDisposable
         _mode.AddUnit(TestField.Info("t34_85"), Team.red, river, Vector3.Zero);
         Game.Run(0.1f);
         Assert.True(Screen.StartBattleButton.IsEnabled);
+        Game.Run(5);
+        Game.Click(Screen.StartBattleButton);
+        Assert.Equal((ERtsStage.Deployment, "T-34-85 cannot stay there."), (_mode.CurrentStage.Get(), Game.View<GameDialog_ViewBinding>().ToastLabel.Text));
+        GameDialog.ShowToast("");
         Game.RunUntil(() => _mode.Units.Count == 2, atMostSeconds: 60);
         Assert.Equal((false, "T-34-85 cannot stay there."), (Screen.StartBattleButton.IsEnabled, Game.View<GameDialog_ViewBinding>().ToastLabel.Text));
         Assert.Empty(Game.Errors);
