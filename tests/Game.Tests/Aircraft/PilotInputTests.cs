@@ -252,6 +252,15 @@ public sealed class PilotInputTests : IDisposable
         Assert.InRange(flight.Body.Position.Y, height - 30, height + 30);
         Assert.InRange(flight.Speed, climbing, 200);
         Assert.Equal(90, flight.Sim.throttle);
+
+        // After a climb by hand, it stays where it has levelled off.
+        Game.Hold(Key.S);
+        Game.Run(1);
+        Game.LetGo(Key.S);
+        Game.Run(5);
+        height = flight.Body.Position.Y;
+        Game.Run(20);
+        Assert.InRange(flight.Body.Position.Y, height - 15, height + 15);
     }
 
     [Fact]

@@ -11,6 +11,18 @@ public sealed partial class FlightPlayerBehavior
     /// <summary>Dead zone of the tilt in g, and the stick input for each g of a larger tilt.</summary>
     private const float TiltDeadZone = 0.1f, TiltGain = 2;
 
+    /// <summary>
+    /// An aeroplane takes this long to level off after the pilot has released the stick. At first, the nose goes on turning, so that the
+    /// flight path may be level for a moment only. In a tight turn, a weak aeroplane sinks and never levels off.
+    /// </summary>
+    private const float MinLevellingSeconds = 1, MaxLevellingSeconds = 10;
+
+    /// <summary>A flight path that is less steep counts as level.</summary>
+    private const float LevelSlope = 0.035f;
+
+    /// <summary>Time since the pilot released the stick. Null once the aeroplane has levelled off.</summary>
+    private float? _levellingSeconds;
+
     private static ControlSetting Settings => CommonDataManager.Instance.GetControlSetting();
 
     private float AimSensitivity => (Aircraft.flightTextData!.causalData.isFighter, Parts.flightCamera!.isZoom.Get()) switch
@@ -68,18 +80,34 @@ public sealed partial class FlightPlayerBehavior
             Simulation.yaw = yaw;
         if (stick.X != 0)
             Simulation.roll = stick.X;
-        if (stick.Y == 0)
-            return;
+        if (stick.Y != 0)
+        {
+            Simulation.pitch = stick.Y;
+            _levellingSeconds = 0;
+        }
 
-        Simulation.pitch = stick.Y;
-
-        // Players who climb or dive by hand in an aeroplane want to hold the new height.
-        if (Simulation.textData.causalData.isFighter)
-            Simulation.HeldHeight = Simulation.GetAltitude();
+        FollowHeight();
     }
 
     /// <param name="delta">From the bars of the touch controls: X is the drag downwards, Y the one to the right.</param>
     public void OnMobileCameraDragged(Vector2 delta) => TurnAim(new Vector2(delta.Y, delta.X) / DragPerDegree);
+
+    /// <summary>
+    /// Players who climb or dive by hand in an aeroplane want to hold the new height. It is the one at which the aeroplane levels off:
+    /// it cannot stop climbing at the moment when the stick is released.
+    /// </summary>
+    private void FollowHeight()
+    {
+        if (!Simulation.isHovered.Get() || !Simulation.textData.causalData.isFighter)
+            _levellingSeconds = null;
+        if (_levellingSeconds is not { } seconds)
+            return;
+
+        Simulation.HeldHeight = Simulation.GetAltitude();
+        Vector3 velocity = Simulation.planeRig.Velocity;
+        bool isLevel = MathF.Abs(velocity.Y) < LevelSlope * VectorMath.Horizontal(velocity).Length();
+        _levellingSeconds = seconds > (isLevel ? MinLevellingSeconds : MaxLevellingSeconds) ? null : seconds + Physics.FixedStep;
+    }
 
     private void LetGoOfTriggers()
     {

@@ -103,6 +103,7 @@ public sealed partial class FlightPlayerBehavior()
         _soundModules.Clear();
         _isXRay = false;
         _lastFollowableBulletUid = 0;
+        _levellingSeconds = null;
     }
 
     public void ToggleEngine() => Simulation.ToggleEngine();
