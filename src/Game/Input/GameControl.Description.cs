@@ -20,14 +20,14 @@ public sealed partial class GameControl
         CameraMove 692c4175-f480-4259-9882-2cd6c80c391c Button invertY
             Keyboard: <Mouse>/delta scale(5, 5)
             GamePad: vector "2D Vector" (up <Gamepad>/rightStick/up, down <Gamepad>/rightStick/down, left <Gamepad>/rightStick/left, right <Gamepad>/rightStick/right) scale(60, 60)
-        Roll 33c8b64e-e10e-4785-a02f-bb5daf5a636c Button Button
+        Roll 33c8b64e-e10e-4785-a02f-bb5daf5a636c Button Button check
             Keyboard: axis "Keyboard" (negative <Keyboard>/a, positive <Keyboard>/d)
             GamePad: axis "1D Axis" (negative <Gamepad>/leftStick/left, positive <Gamepad>/leftStick/right)
             : axis "1D Axis" ()
-        Pitch ddbce027-eca2-4b82-9fb9-0a7371d3632e Button
+        Pitch ddbce027-eca2-4b82-9fb9-0a7371d3632e Button check
             Keyboard: axis "Keyboard" (negative <Keyboard>/s, positive <Keyboard>/w)
             : axis "1D Axis" ()
-        Yaw 78045dee-d76b-43d9-a2a8-b7cad526d3d1 Button
+        Yaw 78045dee-d76b-43d9-a2a8-b7cad526d3d1 Button check
             Keyboard: axis "Keyboard" (negative <Keyboard>/q, positive <Keyboard>/e)
             GamePad: axis "1D Axis" (negative <Gamepad>/dpad/left, positive <Gamepad>/dpad/right)
         GearWheel 240ea590-c93c-44a7-ba8e-4225b4d84ae9 Button

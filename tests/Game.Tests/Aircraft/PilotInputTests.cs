@@ -30,6 +30,13 @@ public sealed class PilotInputTests : IDisposable
         Game.Run(0.1f);
         Assert.Equal(-1, flight.Sim.roll);
         Assert.InRange(flight.Sim.pitch, -0.9f, 0.9f);
+
+        // The key still counts after a menu that has opened and closed meanwhile.
+        InputActionManager.Instance.AddDisable(this);
+        Game.Run(0.1f);
+        InputActionManager.Instance.RemoveDisable(this);
+        Game.Run(0.1f);
+        Assert.Equal(-1, flight.Sim.roll);
         Game.LetGo(Key.A);
 
         _air.Send(new InputEvent(InputEventKind.MouseWheel) { Delta = new Vector2(0, -2) });
