@@ -48,9 +48,10 @@ public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCa
         if (!_tankFire.CalculateBarrelDirection(target, isFlat: true, out Quaternion barrel))
             return;
 
-        // In the sight, the gun points along the view; otherwise it is laid on the target itself.
+        // In the sight, the gun points along the view; otherwise it is laid on the target itself. Only the elevations
+        // matter: a barrel beside the sight also points a little to the side.
         bool isInSight = _tankFire.baseInitSystem is VehicleInitSystem { vehicleComponents.playerCamera.inZoomState: true };
-        _fireAngle = Turn.Between(isInSight ? eye.Forward : offset, Vector3.Transform(Vector3.UnitZ, barrel));
+        _fireAngle = Turn.Angles(Turn.Look(isInSight ? eye.Forward : offset)).X - Turn.Angles(barrel).X;
     }
 
     public void RemoveBuff(IBuffReceiver receiver, bool isInterrupt)
