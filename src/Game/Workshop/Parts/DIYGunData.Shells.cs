@@ -35,7 +35,9 @@ public sealed partial class DIYGunData
         shell.Name = values.name.GetValue();
         shell.damage = values.damage.GetValue();
         shell.velocity = MathF.Min(values.velocity.GetValue(), BaseBulletProperty.MaxSpeed);
-        shell.gravityDamper = values.gravityDamper.GetValue();
+
+        // Rockets fly straight. With a gravity, sights and bots would expect them to drop.
+        shell.gravityDamper = shell is IRocketTpe ? 0 : values.gravityDamper.GetValue();
         shell.fireRecoil = values.fireRecoil.GetValue();
         shell.caliber = values.caliber.GetValue();
         shell.penetration = values.hpPenetration.GetValue();

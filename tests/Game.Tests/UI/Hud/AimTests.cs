@@ -17,6 +17,9 @@ public sealed class AimTests : IDisposable
 {
     private const int Shots = 200;
 
+    /// <summary>Distance in metres at which <see cref="Target"/> puts the enemy.</summary>
+    private const float TargetRange = 300;
+
     private readonly PlayerField _field = new();
 
     public AimTests() => Game.RunUntil(Game.IsOpen<TankUICtrl>, atMostSeconds: 5);
@@ -24,6 +27,7 @@ public sealed class AimTests : IDisposable
     private HeadlessGame Game => _field.Game;
     private TankFire Gun => _field.Parts.mainTankFire!;
     private Camera Eye => _field.Parts.mainCamera!;
+    private GunElevationController Elevation => Eye.Object.Get<GunElevationController>()!;
     private TankUIPanel_UIViewResource View => Game.Screen<TankUICtrl>().GetView()!;
 
     /// <summary>The chance of penetration that the HUD shows; null while it shows none.</summary>
@@ -39,6 +43,7 @@ public sealed class AimTests : IDisposable
     public void The_chance_shown_is_the_share_of_shells_that_pierce(string vehicle, int least, int most)
     {
         VehicleInitSystem target = Target(vehicle);
+        RaiseGunForTarget();
         RigidBody hull = target.GetRigidbody()!;
         hull.IsKinematic = true;
         target.referenceManager!.InternalModules.ForEach(static module => module.RefreshHitPoint(1_000_000));
@@ -62,22 +67,31 @@ public sealed class AimTests : IDisposable
         Assert.InRange(100f * pierced / Shots, shown - 15, shown + 15);
     }
 
-    [Fact]
-    public void In_the_sight_the_chance_belongs_to_the_place_where_the_shell_lands()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_chance_belongs_to_the_place_where_the_shell_lands(bool isInSight)
     {
         VehicleInitSystem target = Target("tiger_e");
+        if (isInSight)
+            Game.Press(Key.LeftShift);
         AimAt(target.GetPosition() + Vector3.UnitY * 0.6f);
-        Assert.NotNull(ShownChance);
 
         // The shell drops by 0.7 m, and lands in front of the tank.
-        Game.Press(Key.LeftShift);
-        Game.Run(1);
         Assert.Null(ShownChance);
-
-        GunElevationController range = Eye.Object.Get<GunElevationController>()!;
-        range.SetAngle(range.GetDropAngle(300));
+        RaiseGunForTarget();
         Game.Run(1);
         Assert.NotNull(ShownChance);
+    }
+
+    [Fact]
+    public void Where_hit_points_count_a_track_with_nothing_behind_it_offers_no_chance()
+    {
+        GameDataManager.DamageMode = EDamageMode.HealthBased;
+        VehicleInitSystem target = Target("panther_g");
+        RaiseGunForTarget();
+        AimAt(target.vehicleComponents.HitBoxes.First(static plate => plate.Name.StartsWith("LeftTrack", StringComparison.Ordinal)).centerBounds.position);
+        Assert.Equal(0, ShownChance);
     }
 
     /// <summary>The tank is tilted, and so is the picture in its sight. The aim is near the left and the right edge of the target.</summary>
@@ -99,6 +113,8 @@ public sealed class AimTests : IDisposable
     public void Smoke_hides_the_chance()
     {
         VehicleInitSystem target = Target("ru251");
+        RaiseGunForTarget();
+        Game.Run(1);
         Assert.NotNull(ShownChance);
         target.vehicleComponents.baseVehiclePawn!.CreateSmoke();
         Game.RunUntil(target.IsInSmoke, atMostSeconds: 10);
@@ -247,15 +263,17 @@ public sealed class AimTests : IDisposable
         wall.Add<BoxCollider>(static box => box.Size = new Vector3(200, 100, 2));
     }
 
-    /// <summary>Spawns an enemy 300 m ahead, with the aim on the middle of its hull.</summary>
+    /// <summary>Spawns an enemy ahead, with the aim on the middle of its hull.</summary>
     private VehicleInitSystem Target(string vehicle)
     {
-        VehicleInitSystem target = _field.Spawn(vehicle, new Vector3(0, 0, 300));
+        VehicleInitSystem target = _field.Spawn(vehicle, new Vector3(0, 0, TargetRange));
         Game.RunUntil(() => !GodModeUtil.IsGodMode(target), atMostSeconds: 11);
         Game.Run(2);
         AimAt(target.GetBotPoint()!.Position);
         return target;
     }
+
+    private void RaiseGunForTarget() => Elevation.SetAngle(Elevation.GetDropAngle(TargetRange));
 
     private void AimAt(Vector3 place)
     {

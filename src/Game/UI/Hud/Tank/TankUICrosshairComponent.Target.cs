@@ -31,7 +31,7 @@ public sealed partial class TankUICrosshairComponent
             vehicle.GetIdentity()?.Show(RevealSeconds);
             if (GameDataManager.DisplayPenetration && VehicleComponents.mainTankFire is { currentBullet: { } shell } gun)
             {
-                // Test the plate that the shell will hit. In the gun sight, it is often not the one under the crosshair.
+                // Test the plate that the shell will hit. It is often not the one under the crosshair.
                 Vector3 direction = GetShotDirection(gun, hit.Distance);
                 if (RayUtil.isLineCastHitCamp(vehicleInitSystem.OwnerTeam, cameraTransform.Position, direction * RayLength, out RayHit impact, out _) &&
                     VehicleDetectionComponent.TryGet(impact.Collider, out VehicleDetectionComponent? struck) && struck == target &&
@@ -47,13 +47,13 @@ public sealed partial class TankUICrosshairComponent
     }
 
     /// <summary>
-    /// From the camera to where a shot will land at this distance. In the gun sight, the shell drops below
-    /// the crosshair, unless the gun is raised for the range. Elsewhere, this is the line of sight.
+    /// From the camera to where a shot will land at this distance. The shell drops below the crosshair, unless the gun is raised for the
+    /// range.
     /// </summary>
     private Vector3 GetShotDirection(TankFire gun, float distance)
     {
         Transform eye = MainCamera.Transform;
-        if (playerCamera is not { IsInSight: true } || gun.AimsForDrop || eye.Object.Get<GunElevationController>() is not { } range)
+        if (gun.GetTurretController() is { IsLaidFromAbove: true } || gun.AimsForDrop || eye.Object.Get<GunElevationController>() is not { } range)
             return eye.Forward;
 
         // The picture in the sight tilts with the vehicle, but the shell drops vertically.
@@ -66,8 +66,10 @@ public sealed partial class TankUICrosshairComponent
         const float Unlikely = 0.25f, Likely = 0.75f;
 
         (int min, int max) = shell.GetPenetrationRange(VehicleComponents.mainTankFire!, hit.Distance);
-        float chance = Math.Clamp(
-            RayUtil.isPenetrate(hit.Point, direction, min, max, shell, shell.GetVelocityAtDistance(hit.Distance), VehicleComponents.mainTankFire).Probability, 0, 1);
+        PenetrationVerdict verdict = RayUtil.isPenetrate(hit.Point, direction, min, max, shell, shell.GetVelocityAtDistance(hit.Distance), VehicleComponents.mainTankFire);
+
+        // A shell also gets through a track that has nothing behind it, but does not harm the vehicle.
+        float chance = verdict.IsHitArmor ? Math.Clamp(verdict.Probability, 0, 1) : 0;
 
         IBrush color = chance < Unlikely ? HudColors.Bad : chance < Likely ? HudColors.Fair : HudColors.Good;
         view.penetrateProb.Text = StringManager.Instance.GetString((int)MathF.Round(chance * 100));
