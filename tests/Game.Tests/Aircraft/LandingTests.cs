@@ -1,5 +1,6 @@
 using System.Numerics;
 using Vantrel.Core;
+using Vantrel.Core.Utils;
 using Vantrel.Engine;
 using Vantrel.Tests.GameMode;
 using Vantrel.Tests.UI.Framework;
@@ -68,7 +69,7 @@ public sealed class LandingTests
         air.Game.RunUntil(() => hit.Pawn.GodModeBuffCounter == 0, atMostSeconds: 15);
         var kills = new List<BaseInitSystem>();
         gun.OnDestroyed.AddListener(kills.Add);
-        hit.Pawn.OnDamaged.Invoke(new OnDamagedCallback(gun, 0, 5, hit.Body.Position));
+        hit.Pawn.OnDamaged.Invoke(new OnDamagedCallback(gun, BulletUIDUtil.EncodeUID(gun.baseInitSystem!.GetIndex(), gun.GetIndex(), 1, 0), 5, hit.Body.Position));
         foreach (Flight falling in (Flight[])[hit, unlucky])
             (falling.Body.Position, falling.Body.Velocity) = (falling.Body.Position with { Y = 30 }, Vector3.UnitY * -40);
 

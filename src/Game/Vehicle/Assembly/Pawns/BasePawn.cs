@@ -274,7 +274,8 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     /// <summary>Prepares a simple death replay: a straight shot from the shooter to the unit.</summary>
     private void PrepareDeathReplay(IBaseFireSystem fireOwner, long bulletUid)
     {
-        if (!BulletUIDUtil.IsBullet(bulletUid))
+        // Ramming has no shell to follow, and the ID 0.
+        if (bulletUid == 0 || !BulletUIDUtil.IsBullet(bulletUid))
             return;
 
         Vector3 position = InitSystem!.GetPlayerPosition();
