@@ -137,10 +137,16 @@ public sealed class NameplateTests : IDisposable
         VehicleInitSystem enemy = _field.Spawn("is3", new Vector3(-2, 0, 240), TeamManager.GetEnemyTeam());
         enemy.GetIdentity()!.Show(100);
         Game.Run(0.5f);
-        Assert.Equal((true, false), (PlateOf(enemy) is not null, PlateOf(near) is not null));
+        Assert.Equal((true, false), (PlateOf(enemy) is not null, PlateOf(far) is not null));
 
-        // The player aims at this enemy, so only the pointer stays on the crosshair.
+        // Only the pointer of the enemy stays on the crosshair. The friend in front keeps his name, or the player would shoot him.
         Assert.Equal(0, PlateOf(enemy)!.Part<Control>("plate-names").Opacity);
+        Assert.NotNull(PlateOf(near));
+
+        // A friend behind the enemy gives way.
+        near.GetRigidbody()!.Position += new Vector3(0, 0, 60);
+        Game.Run(0.5f);
+        Assert.Null(PlateOf(near));
     }
 
     [Fact]
