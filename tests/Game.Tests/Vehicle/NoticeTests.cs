@@ -76,13 +76,13 @@ public sealed class NoticeTests : IDisposable
         ArmyInitSystem soldier = CreateVehicleUtility.CreateArmyPlayer(TestField.Info("brandt"), Vector3.UnitY * 0.1f, Quaternion.Identity, Troops.Armed());
         _field.Game.RunUntil(() => soldier is { IsLoaded: true, Player.View: not null }, atMostSeconds: 10);
         soldier.basePawn!.GodModeBuffCounter = 0;
-        _notices.Clear();
         _field.Game.RunUntil(() =>
         {
             tank.vehicleComponents.vehicleController!.vehicleInput!.accelG = 1;
             return soldier.IsDestroyed;
         }, atMostSeconds: 20);
-        _field.Game.Run(0.5f);
-        Assert.Contains(tank.VehicleInfo!.GetDisplayName(), Assert.Single(_notices));
+        _field.Game.Run(3);
+        GameDialog_ViewBinding dialog = _field.Game.View<GameDialog_ViewBinding>();
+        Assert.Equal((true, "Destroyed by: T-34-85"), (_field.Game.IsSeen(dialog.Toast), dialog.ToastLabel.Text));
     }
 }

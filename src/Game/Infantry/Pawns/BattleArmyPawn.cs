@@ -18,6 +18,8 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
     /// <summary>Seconds under water until he drowns.</summary>
     private const float Breath = 10;
 
+    private const float KillerNoticeMs = 4000;
+
     private float _underWater;
 
     public IArmyPawnBehavior? Behavior => (IArmyPawnBehavior?)Driver;
@@ -105,11 +107,11 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
             hull.Transform.Root.Object.Get<VehicleInitSystem>() is not { IsDestroyed: false } vehicle || vehicle.OwnerTeam == ArmySystem.OwnerTeam)
             return;
 
-        // Ask before he dies: then the player leaves the body.
+        // The player leaves the body when it dies, and the displays of the battle are hidden until he has seen it fall.
         bool isPlayer = IsPlayerControlled;
         RunDown(vehicle.vehicleComponents.mainTankFire);
         if (isPlayer && isDestroyed)
-            InformationUtil.SendCenterInformation(LocalizationManager.Label(LocalizationManager.Get("DeathReplay_DestroyedBy"), vehicle.VehicleInfo!.GetDisplayName()));
+            GameDialog.ShowToast(LocalizationManager.Label(LocalizationManager.Get("DeathReplay_DestroyedBy"), vehicle.VehicleInfo!.GetDisplayName()), KillerNoticeMs);
     }
 
     private void RunDown(TankFire? driversGun)
