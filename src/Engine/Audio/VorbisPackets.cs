@@ -17,10 +17,10 @@ internal sealed class VorbisPackets(byte[] file) : IPacketProvider
     private const long MaxCodebookValues = 250_000;
 
     /// <summary>
-    /// Limit on the entries that the decoder looks at to find long codes, as it searches a codebook from its beginning. Fifteen minutes of music
-    /// need up to six billion.
+    /// Limit on the entries that the decoder looks at to find long codes, for each byte of the file, as it searches a codebook from its beginning.
+    /// No encoder gets there: the codebooks have up to 6,561 entries, and only codes of more than ten bits are searched for.
     /// </summary>
-    private const long MaxSearchedEntries = 10_000_000_000;
+    private const long MaxSearchedEntriesPerByte = 5000;
 
     // The decoder does not need the comments, which can claim any length.
     private static readonly byte[] NoComments = [3, .. "vorbis"u8, 0, 0, 0, 0, 0, 0, 0, 0];
@@ -28,7 +28,7 @@ internal sealed class VorbisPackets(byte[] file) : IPacketProvider
     private readonly Queue<Packet> _packets = [];
     private readonly MemoryStream _unfinished = new();
     private int _at, _count;
-    private long _codebookValues, _longestCodebook, _searchedEntries;
+    private long _codebookValues, _longestCodebook, _entriesToSearch = MaxSearchedEntriesPerByte * file.Length;
 
     /// <summary>
     /// Position after the last sample, as the last page has it; negative if it is unknown. The decoder does not get it: if more than the last packet
@@ -122,7 +122,7 @@ internal sealed class VorbisPackets(byte[] file) : IPacketProvider
         ulong IPacket.TryPeekBits(int count, out int bitsRead)
         {
             // Codes of up to ten bits are in a table.
-            if (count > 10 && !isHeader && (owner._searchedEntries += owner._longestCodebook) > MaxSearchedEntries)
+            if (count > 10 && !isHeader && (owner._entriesToSearch -= owner._longestCodebook) < 0)
                 throw new BadDataException("it takes too long to decode");
             return TryPeekBits(count, out bitsRead);
         }
