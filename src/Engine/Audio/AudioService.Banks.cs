@@ -3,13 +3,19 @@ namespace Vantrel.Engine;
 // Loaded sound banks, and the buses and global parameters by which the game changes many sounds at once.
 public sealed partial class AudioService
 {
+    /// <summary>
+    /// Limit on the memory of all recordings: half of the machine's. A silence of 15 minutes has 10 KB in a package, and takes 170 MB.
+    /// </summary>
+    private static readonly long MaxSampleBytes = GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / 2;
+
     private readonly Dictionary<string, LoadedEvent> _events = [];
     private readonly Dictionary<string, LoadedBank> _banks = [];
     private readonly Dictionary<string, SoundBus> _buses = new() { [Master] = new SoundBus() };
     private readonly Dictionary<string, float> _commonValues = [];
+    private long _sampleBytes;
 
-    /// <summary>Memory of the loaded recordings, now and at its peak.</summary>
-    public long SampleBytes { get; private set; }
+    /// <summary>Memory of the decoded recordings, now and at its peak.</summary>
+    public long SampleBytes => Interlocked.Read(ref _sampleBytes);
     public long PeakSampleBytes { get; private set; }
 
     /// <summary>Loads the events of a bank, so that they can be played. The recordings are decoded in the background.</summary>
@@ -17,10 +23,9 @@ public sealed partial class AudioService
     /// <param name="bank">The bank to load.</param>
     public async Task LoadBankAsync(string name, SoundBank bank)
     {
-        LoadedBank loaded = await Work.Run(() => LoadedBank.From(bank), $"unpacking the sounds of {bank.Name}");
+        LoadedBank loaded = await Work.Run(() => LoadedBank.From(bank, this), $"unpacking the sounds of {bank.Name}");
         RemoveBank(name);
         _banks.Add(name, loaded);
-        SampleBytes += loaded.SampleBytes;
         PeakSampleBytes = Math.Max(PeakSampleBytes, SampleBytes);
         foreach (LoadedEvent sound in loaded.Events)
         {
@@ -34,13 +39,24 @@ public sealed partial class AudioService
         }
     }
 
+    /// <summary>Decodes a recording of a bank, on any thread, and counts its memory until the bank is removed.</summary>
+    internal SoundSample Decode(FileAsset file, bool loops, bool toMono)
+    {
+        if (SampleBytes > MaxSampleBytes)
+            throw new BadDataException("all sounds together take too much memory");
+
+        SoundSample sample = SoundFiles.Read(file.Content, loops, toMono);
+        Interlocked.Add(ref _sampleBytes, sample.Bytes);
+        return sample;
+    }
+
     /// <summary>Unloads a bank. Its sounds stop at once, even if an instance is still in use.</summary>
     public void RemoveBank(string name)
     {
         if (!_banks.Remove(name, out LoadedBank? bank))
             return;
 
-        SampleBytes -= bank.SampleBytes;
+        Interlocked.Add(ref _sampleBytes, -bank.SampleBytes);
         foreach (LoadedEvent sound in bank.Events)
         {
             if (_events.GetValueOrDefault(sound.Sound.Guid) == sound)

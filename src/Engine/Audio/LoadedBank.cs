@@ -9,7 +9,7 @@ internal sealed class LoadedBank
     public long SampleBytes { get; }
 
     /// <summary>Decodes all recordings. One that cannot be read is logged and left out. To be called in the background.</summary>
-    public static LoadedBank From(SoundBank bank)
+    public static LoadedBank From(SoundBank bank, AudioService audio)
     {
         var known = new Dictionary<(FileAsset, bool Loops, bool ToMono), SoundSample?>();
         LoadedEvent[] events = [.. bank.Events.Select(sound => new LoadedEvent(sound, (file, loops) =>
@@ -17,17 +17,17 @@ internal sealed class LoadedBank
             // Decode no recording twice in the same way: several events may use it.
             bool toMono = sound.FarDistance > 0;
             if (!known.TryGetValue((file, loops, toMono), out SoundSample? sample))
-                known.Add((file, loops, toMono), sample = Read(bank, file, loops, toMono));
+                known.Add((file, loops, toMono), sample = Read(bank, audio, file, loops, toMono));
             return sample;
         }))];
-        return new LoadedBank(events, known.Values.Sum(static sample => sample?.Channels.Sum(static values => (long)values.Length * sizeof(short)) ?? 0));
+        return new LoadedBank(events, known.Values.Sum(static sample => sample?.Bytes ?? 0));
     }
 
-    private static SoundSample? Read(SoundBank bank, FileAsset file, bool loops, bool toMono)
+    private static SoundSample? Read(SoundBank bank, AudioService audio, FileAsset file, bool loops, bool toMono)
     {
         try
         {
-            return SoundFiles.Read(file.Content, loops, toMono);
+            return audio.Decode(file, loops, toMono);
         }
         catch (BadDataException e)
         {

@@ -13,6 +13,9 @@ internal sealed class SoundSample
     /// <summary>Samples per second.</summary>
     public required int Rate { get; init; }
 
+    /// <summary>Memory of the samples.</summary>
+    public long Bytes => Channels.Sum(static values => (long)values.Length * sizeof(short));
+
     /// <param name="interleaved">Interleaved samples of all channels.</param>
     /// <param name="channels">1 or 2.</param>
     /// <param name="rate">Samples per second and channel.</param>
