@@ -237,6 +237,23 @@ public sealed class MeshEditingTests
         Vector3 PlaceOf(DIYUserDefined.Rule rule) => mode.GetBinding(rule.ruleGuid)!.instanceObject!.Transform.Position;
     }
 
+    /// <summary>A newer version of the game may still read it.</summary>
+    [Fact]
+    public void A_mesh_that_cannot_be_read_stays_in_its_part()
+    {
+        using var home = new PartsHome();
+        (VehicleDIYGameMode mode, _) = EditCube(home);
+        mode.EditObject();
+        home.Equip(Cube, mode.GetRules()[0].ruleGuid);
+        (DIYUserDefined.Rule sound, DIYUserDefined.Rule unread) = (mode.GetRules()[1], mode.GetRules()[2]);
+        unread.SetCustomBuffer([1, 2, 3]);
+        home.Game.RunUntilCompleted(mode.AsyncApplyRuleChanges(isIncrement: true));
+        mode.EditMesh(MeshOf(mode));
+        Assert.Null(mode.Plyform.selectedMesh);
+        Assert.False(new VehicleDIYMergePlyformCommand(sound, [unread], mode).HasMerged);
+        Assert.False(new VehicleDIYMergePlyformCommand(unread, [sound], mode).HasMerged);
+    }
+
     private static (VehicleDIYGameMode, PlyformMesh) EditCube(PartsHome home)
     {
         VehicleDIYGameMode mode = home.Enter();

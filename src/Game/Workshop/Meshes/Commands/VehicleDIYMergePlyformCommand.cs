@@ -51,7 +51,8 @@ public sealed class VehicleDIYMergePlyformCommand : VehicleDIYBaseCommand
         change.MakeToSnapshot(gameMode);
         currentRule.SetCustomBuffer(part.SaveMesh(target.Shape));
 
-        PlyformMesh? MeshOf(DIYUserDefined.Rule rule) => (gameMode.GetBinding(rule.ruleGuid)?.reference as DIYPlyformReference)?.plyformMesh;
+        // Leave out parts whose mesh could not be read, since their data would be lost.
+        PlyformMesh? MeshOf(DIYUserDefined.Rule rule) => gameMode.GetBinding(rule.ruleGuid)?.reference is DIYPlyformReference { HasUnreadableMesh: false } body ? body.plyformMesh : null;
 
         bool IsAbove(DIYUserDefined.Rule other)
         {
