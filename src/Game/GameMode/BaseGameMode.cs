@@ -147,8 +147,8 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>Another map to load if the requested one cannot be loaded; null if the mode can use no other.</summary>
     public virtual MapData? FindOtherMap() => null;
 
-    /// <summary>Saves unsaved work as a draft.</summary>
-    public virtual void SaveDraft() { }
+    /// <summary>Saves unsaved work as a draft. Returns false if the work would still be lost now.</summary>
+    public virtual bool SaveDraft() => !WouldLoseWork;
 
     /// <summary>Deletes the mode's own draft, if there is one.</summary>
     public virtual void DeleteDraft() { }

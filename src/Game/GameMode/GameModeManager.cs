@@ -264,7 +264,8 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         CloseBattleUI();
         CustomOptionUIAPI.ToggleUI(false);
         Array.ForEach(NextLifeScreens, UDocUIManager.Instance.RemoveUI);
-        mode.DeleteDraft();
+        KeepWork(mode);
+        _discardedMode = null;
         mode.OnExitMode();
         mode.RemoveListeners();
         CleanBattlePlayers();

@@ -119,7 +119,7 @@ public sealed partial class LobbyMessageHandler
     /// <summary>Asks whether to leave the editor. Times out before the room does: a later answer would only cost the player his work.</summary>
     private async Task ConfirmLeaveEditor(RspConnectBattleServer answer)
     {
-        string question = GameModeManager.WarnOfLoss(LocalizationManager.Get("LeaveEditorForBattle"));
+        string question = GameModeManager.WarnIfNotKept(LocalizationManager.Get("LeaveEditorForBattle"));
         bool isAnswered = false;
         GameDialog.ShowConfirm(question, isConfirmed =>
         {

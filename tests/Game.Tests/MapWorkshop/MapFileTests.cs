@@ -48,27 +48,6 @@ public sealed class MapFileTests
         static string[] EveryFile() => Directory.GetFiles(Path.GetDirectoryName(GamePaths.Saves)!, "*.yaml", SearchOption.AllDirectories);
     }
 
-    /// <summary>The unsaved map may still be incomplete.</summary>
-    [Fact]
-    public void What_was_open_when_the_game_was_ended_from_outside_is_open_again()
-    {
-        using var home = new MapHome();
-        home.Enter();
-        home.Place("Meadow");
-        home.Place("RedStart", new Vector3(0, 2, -80));
-        home.Restart();
-
-        MapDIYGameMode mode = home.Enter();
-        home.Game.RunUntil(() => mode.RegisteredItems.Count == 2 && !mode.IsLoadingMap, atMostSeconds: 20);
-        Assert.True(mode.WouldLoseWork);
-        home.Leave();
-        home.Restart();
-        mode = home.Enter();
-        home.Game.Run(2);
-        Assert.Empty(mode.RegisteredItems);
-        Assert.Empty(home.Game.Errors);
-    }
-
     [Fact]
     public void What_cannot_be_written_leaves_the_old_file()
     {

@@ -92,31 +92,6 @@ public sealed class DesignStoreTests
     }
 
     [Fact]
-    public void What_was_open_when_the_game_was_ended_from_outside_is_open_again()
-    {
-        using var home = new PartsHome();
-        home.Enter();
-        home.BuildTank();
-        home.Restart();
-
-        VehicleDIYGameMode mode = home.Enter();
-        home.Game.RunUntil(() => mode.bindings.Length == 3 && !mode.IsBusy, atMostSeconds: 20);
-        Assert.True(mode.WouldLoseWork);
-
-        // A player who has agreed to lose the design does not see it again.
-        Func<bool> mayClose = home.Game.Host.Service<DisplayService>().Display.MayClose!;
-        Assert.False(mayClose());
-        Assert.Contains(LocalizationManager.Get("QuitGameConfirm"), GameDialog.Question);
-        home.Game.RunUntil(static () => GameDialog.IsSeen, atMostSeconds: 1);
-        Assert.True(mayClose());
-        home.Restart();
-        mode = home.Enter();
-        home.Game.Run(2);
-        Assert.Empty(mode.GetRules());
-        Assert.Empty(home.Game.Errors);
-    }
-
-    [Fact]
     public void What_was_open_in_a_crash_is_on_the_disk_until_it_is_saved_or_given_up()
     {
         using var home = new PartsHome();

@@ -56,7 +56,8 @@ public sealed class MissingModTests
         home.Restart();
         AssertOpen(3);
 
-        GameModeManager.Instance.ExitGameMode();
+        GameModeManager.Instance.TryExitGameMode();
+        home.Game.Click(home.Game.View<GameDialog_ViewBinding>().ConfirmButton);
         AssertOpen(4);
 
         home.Restart();

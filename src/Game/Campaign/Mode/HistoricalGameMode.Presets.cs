@@ -89,10 +89,11 @@ public sealed partial class HistoricalGameMode
     /// Saves the open campaign as a draft. If there is no unsaved work,
     /// deletes the old draft instead, so that the next campaign begins empty.
     /// </summary>
-    public override void SaveDraft()
+    public override bool SaveDraft()
     {
         if (CurStage.Get() == HistoricalGameModeStage.Editor)
             SetDraft(HasUnsavedWork() ? CopyCurrent() : null);
+        return true;
     }
 
     public static HistoricalPreset ClonePreset(HistoricalPreset source) => IOHelper.DeepCopyByJson(source);

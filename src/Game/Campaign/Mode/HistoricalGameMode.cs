@@ -98,7 +98,6 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
 
     public override void OnExitMode()
     {
-        SaveDraft();
         FollowMainPlayerVehicle(null);
         MouseLockManager.Instance.RemoveLock(this);
         RemoveDeathFreeCamera();

@@ -89,11 +89,14 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
     }
 
     /// <summary>Saves unsaved armies as this battle's draft, in place of an older one. Drafts of earlier battles stay.</summary>
-    public override void SaveDraft()
+    public override bool SaveDraft()
     {
         DeleteDraft();
-        if (WouldLoseWork)
-            _draft = Keep(LocalizationManager.Get("RTSMission"), isDraft: true);
+        if (!WouldLoseWork)
+            return true;
+
+        _draft = Keep(LocalizationManager.Get("RTSMission"), isDraft: true);
+        return SceneHost.Current.Service<SaveLock>().CanWrite;
     }
 
     public override void DeleteDraft()
@@ -123,7 +126,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
             return;
 
         AllPresets.RemoveAll(preset => preset.isDraft && preset != _draft && preset.mapGuid == MapGuid);
-        _draft = null;
+        (_draft, _saved) = (null, Present);
     }
 
     protected override void ExecuteUnitCommand(CommanderPreviewInfo unit, ERtsUnitCommand command, Vector3 destination, CommanderPreviewInfo? leadUnit)

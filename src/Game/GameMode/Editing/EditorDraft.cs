@@ -22,8 +22,10 @@ internal sealed class EditorDraft(string name)
     /// <summary>Opens the latest draft that can be opened. After a crash the player is asked first, since the draft may have caused it.</summary>
     /// <param name="read">Throws if the file is damaged.</param>
     /// <param name="findLack">Returns a question that says what is missing, and offers to delete the draft. Null if nothing is missing.</param>
-    /// <param name="open">Returns false if the draft cannot be opened now. It then stays on disk.</param>
-    public async Task Open<T>(Func<byte[], T> read, Func<T, string?> findLack, Func<T, Task<bool>> open) where T : class
+    /// <param name="open">
+    /// Gets the draft and the time (UTC) of its file. Returns false if the draft cannot be opened now. It then stays on disk.
+    /// </param>
+    public async Task Open<T>(Func<byte[], T> read, Func<T, string?> findLack, Func<T, DateTime, Task<bool>> open) where T : class
     {
         if (!Saves.CanWrite || !Directory.Exists(Folder))
             return;
@@ -55,7 +57,7 @@ internal sealed class EditorDraft(string name)
                     if (HasLeft())
                         return;
                 }
-                else if (await open(content))
+                else if (await open(content, File.GetLastWriteTimeUtc(path)))
                 {
                     _path = path;
                     return;
@@ -70,20 +72,25 @@ internal sealed class EditorDraft(string name)
         }
     }
 
-    public void Save(byte[] content)
+    /// <summary>Writes the draft. Returns false if that fails, or if another running game has the saves.</summary>
+    public bool Save(byte[] content)
     {
-        if (_isOpening || !Saves.CanWrite)
-            return;
+        if (_isOpening)
+            return true;   // the draft is still on disk
+        if (!Saves.CanWrite)
+            return false;
 
         try
         {
             Directory.CreateDirectory(Folder);
             _path ??= IOHelper.GetFreePath(Path.Combine(Folder, name), Ending, static _ => false);
             SafeFile.Replace(_path, content);
+            return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             GameLog.Error(LogModule.DIY, $"What is unsaved in the workshop cannot be kept: {e.Message}");
+            return false;
         }
     }
 

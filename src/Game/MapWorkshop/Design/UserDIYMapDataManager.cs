@@ -119,6 +119,14 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
     public void AssignOwnGuid(DIYMapUserDefined shared) =>
         shared.guid = FindSaved(shared.definedName)?.Head.guid is { Length: > 0 } own ? own : Guid.NewGuid().ToString();
 
+    /// <inheritdoc cref="UserDIYDataManager.AssignFreeName"/>
+    [NotForLua]
+    public void AssignFreeName(DIYMapUserDefined design, DateTime written = default)
+    {
+        design.definedName = DIYFileUtil.FindFreeName(design.definedName, name => FindSaved(name)?.FilePath, written);
+        AssignOwnGuid(design);
+    }
+
     /// <summary>If a script calls this, the player is asked first.</summary>
     public void DeleteDIYUserDefined(string definedName)
     {

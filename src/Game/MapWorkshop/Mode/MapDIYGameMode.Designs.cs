@@ -17,12 +17,12 @@ public sealed partial class MapDIYGameMode
     /// <summary>True if replacing the map would lose work.</summary>
     public bool HasUnsavedWork()
     {
-        if (_registeredItems.Count == 0)
+        if (_registeredItems.Count + _leftOut.rules.Count == 0)
             return false;
-        if (DIYMapSerializationUtil.FindMissingPlaces().Length > 0 || UserDIYMapDataManager.Instance.GetUserDefine(CurrentMapName.Get()) is not { } saved)
+        if (UserDIYMapDataManager.Instance.GetUserDefine(CurrentMapName.Get()) is not { } saved)
             return true;
 
-        string present = Describe(Snapshot(saved.definedName, CurrentMapGuid.Get()));
+        string present = Describe(Gather());
         return present != Describe(saved) && present != _opened;
     }
 
@@ -117,27 +117,20 @@ public sealed partial class MapDIYGameMode
         RestoreFolders(design.folders);
         LiftCamera();
         SetCurrentDesign(design);
-        if (UserDIYMapDataManager.Instance.GetUserDefine(design.definedName) == design && DIYMapSerializationUtil.FindMissingPlaces().Length == 0)
-            _opened = Describe(Snapshot(design.definedName, design.guid));
+        if (UserDIYMapDataManager.Instance.GetUserDefine(design.definedName) == design)
+            _opened = Describe(Gather());
         DIYMapSerializationUtil.ReportMissing(_leftOut);
         OnMapLoaded.Invoke();
     }
 
     /// <summary>Saves unsaved work as a draft, even if the map is not ready for battles.</summary>
-    public override void SaveDraft()
+    public override bool SaveDraft()
     {
-        if (!WouldLoseWork)
-        {
-            _draft.Delete();
-            return;
-        }
+        if (WouldLoseWork)
+            return _draft.Save(System.Text.Encoding.UTF8.GetBytes(Yaml.Write(Gather())));
 
-        DIYMapUserDefined design = DIYMapSerializationUtil.GatherScene(CurrentMapName.Get(), CurrentMapGuid.Get(), _leftOut);
-        design.season = Season;
-
-        // Do not set the menu camera here: saving the map does that.
-        (design.folders, design.sceneInfo) = (SnapshotFolders(), SceneInfo.DeepCopy());
-        _draft.Save(System.Text.Encoding.UTF8.GetBytes(Yaml.Write(design)));
+        _draft.Delete();
+        return true;
     }
 
     public override void DeleteDraft() => _draft.Delete();
@@ -175,9 +168,13 @@ public sealed partial class MapDIYGameMode
     /// <summary>Opens the draft. Items that are not installed are left out, and saved again with the others.</summary>
     /// <param name="load">Loads the draft. If that is not possible now, it tells the player why, and returns false.</param>
     private Task OpenDraft(Func<DIYMapUserDefined, Task<bool>> load) => _draft.Open(
-        static file => Yaml.Read<DIYMapUserDefined>(file, isStrict: true) ?? throw new BadDataException("it is empty"),
+        static file => Yaml.Read<DIYMapUserDefined>(file) ?? throw new BadDataException("it is empty"),
         static _ => null,
-        load);
+        (design, written) =>
+        {
+            UserDIYMapDataManager.Instance.AssignFreeName(design, written);
+            return load(design);
+        });
 
     /// <summary>
     /// Creates a design with this name. If the player already has a map of this name, the design takes over its
@@ -187,6 +184,14 @@ public sealed partial class MapDIYGameMode
     {
         ThrowIfTooMuch();
         return Snapshot(mapName, UserDIYMapDataManager.Instance.FindSaved(mapName)?.Head.guid ?? "");
+    }
+
+    /// <summary>The design as it is now, which may lack what a battle needs. Does not set the menu camera: saving the map does that.</summary>
+    private DIYMapUserDefined Gather()
+    {
+        DIYMapUserDefined design = DIYMapSerializationUtil.GatherScene(CurrentMapName.Get(), CurrentMapGuid.Get(), _leftOut);
+        (design.season, design.folders, design.sceneInfo) = (Season, SnapshotFolders(), SceneInfo.DeepCopy());
+        return design;
     }
 
     private DIYMapUserDefined Snapshot(string name, string guid)

@@ -125,27 +125,14 @@ public sealed class WorkshopUgcManager
         BaseGameMode? mode = GameModeManager.HasActiveGameMode ? GameModeManager.Instance.GetGameMode() : null;
         if (design is DIYUserDefined vehicle && mode is VehicleDIYGameMode workshop)
         {
-            // A test drive saves the design first. Rename the design, or it would overwrite the player's own design of the same name.
-            UserDIYDataManager own = UserDIYDataManager.Instance;
-            if (!own.IsSaved(vehicle))
-                vehicle.definedName = FindFreeName(vehicle.definedName, name => own.GetYamlVehicleInfo(name) is not null);
-            own.AssignOwnGuid(vehicle);
+            UserDIYDataManager.Instance.AssignFreeName(vehicle);
             workshop.AsyncLoadNewUserDefined(vehicle).Forget("Looking at a shared vehicle");
         }
         else if (design is DIYMapUserDefined map && mode is MapDIYGameMode)
         {
-            map.definedName = FindFreeName(map.definedName, static name => UserDIYMapDataManager.Instance.FindSaved(name) is not null);
-            UserDIYMapDataManager.Instance.AssignOwnGuid(map);
+            UserDIYMapDataManager.Instance.AssignFreeName(map);
             VtrEventManager.DispatchEvent(new MapWorkshopImportMapEvent { MapUserDefined = map });
         }
-    }
-
-    private static string FindFreeName(string name, Predicate<string> isTaken)
-    {
-        string free = name;
-        for (int number = 2; isTaken(free); number++)
-            free = $"{name} {number}";
-        return free;
     }
 
     private static void Fetch(string shareCode, Action<object> onImported)

@@ -109,11 +109,7 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
 
             if (answer.MapUserDefined is { } design)
             {
-                // Choose a free name, so that saving the map does not replace one of the player's own.
-                string name = design.definedName;
-                for (int number = 2; UserDIYMapDataManager.Instance.FindSaved(design.definedName) is not null; number++)
-                    design.definedName = $"{name} {number}";
-                UserDIYMapDataManager.Instance.AssignOwnGuid(design);
+                UserDIYMapDataManager.Instance.AssignFreeName(design);
                 MapWorkshopFileUIComponent.ReplaceBy(design.definedName, () => OpenImported(design).Forget("Opening a shared map"));
             }
             else if (answer.MismatchContents is { Count: > 0 } missing)

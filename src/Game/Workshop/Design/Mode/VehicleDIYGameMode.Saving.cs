@@ -48,12 +48,13 @@ public sealed partial class VehicleDIYGameMode
         }
     }
 
-    public override void SaveDraft()
+    public override bool SaveDraft()
     {
         if (HasUnsavedWork())
-            _draft.Save(DesignFile.Write(CreateExportCopy()));
-        else
-            _draft.Delete();
+            return _draft.Save(DesignFile.Write(CreateExportCopy()));
+
+        _draft.Delete();
+        return true;
     }
 
     public override void DeleteDraft() => _draft.Delete();
@@ -61,8 +62,9 @@ public sealed partial class VehicleDIYGameMode
     private Task OpenDraft() => _draft.Open(
         static file => DesignFile.Read(file) ?? throw new BadDataException("it is empty"),
         static design => FindMissing(design) is { } missing ? LocalizationManager.Format("DraftLacksPart", missing.Name) : null,
-        async design =>
+        async (design, written) =>
         {
+            UserDIYDataManager.Instance.AssignFreeName(design, written);
             await AsyncLoadNewUserDefined(design);
             return CurUserDefined.Get() == design;
         });

@@ -29,6 +29,21 @@ public static class DIYFileUtil
     public static string? GetOverwriteQuestion(string definedName, string path, Func<string, bool> isInUse) =>
         File.Exists(path) && !isInUse(path) && !SceneHost.Current.Service<SaveLock>().IsLeftOut(path) ? LocalizationManager.Format("OverrideSaveFile", definedName) : null;
 
+    /// <summary>The name, or the same with a number if it is taken.</summary>
+    /// <param name="name">The wanted name.</param>
+    /// <param name="findFile">Returns the file of the player's design with a name, or null.</param>
+    /// <param name="written">When the owner of the wanted name was written (UTC). It keeps the name if no other design was saved under it since.</param>
+    public static string FindFreeName(string name, Func<string, string?> findFile, DateTime written)
+    {
+        if (findFile(name) is not { } path || File.GetLastWriteTimeUtc(path) < written)
+            return name;
+
+        int number = 2;
+        while (findFile($"{name} {number}") is not null)
+            number++;
+        return $"{name} {number}";
+    }
+
     /// <summary>Path of a design's thumbnail. The file is a JPEG, despite its extension.</summary>
     public static string GetThumbnailPath(string definedName) => Path.Combine(ThumbnailFolder, GetFileSaveName(definedName) + ".png");
 

@@ -99,6 +99,19 @@ public sealed partial class UserDIYDataManager
     public void AssignOwnGuid(DIYUserDefined design) =>
         design.guid = GetYamlVehicleInfo(design.definedName)?.meta.guid is { Length: > 0 } own ? own : Guid.NewGuid().ToString();
 
+    /// <summary>
+    /// Prepares a design for the workshop that the player did not choose among the saved ones. Gives it a GUID of its own, and another name if a
+    /// save would replace a different design: a test drive saves without a question.
+    /// </summary>
+    /// <param name="design">A draft, or a design of another player.</param>
+    /// <param name="written">When a draft was written (UTC). It keeps its name unless a newer design has been saved under it.</param>
+    public void AssignFreeName(DIYUserDefined design, DateTime written = default)
+    {
+        if (!IsSaved(design))
+            design.definedName = DIYFileUtil.FindFreeName(design.definedName, name => GetYamlVehicleInfo(name)?.yamlFilePath, written);
+        AssignOwnGuid(design);
+    }
+
     private bool IsInUse(string path) => yamlVehicleInfos.Exists(info => path.Equals(info.yamlFilePath, StringComparison.OrdinalIgnoreCase));
 
     private static Task<bool> AskAsync(string question)
