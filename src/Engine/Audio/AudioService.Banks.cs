@@ -23,14 +23,14 @@ public sealed partial class AudioService
     /// <param name="bank">The bank to load.</param>
     public async Task LoadBankAsync(string name, SoundBank bank)
     {
-        LoadedBank loaded = await Work.Run(() => LoadedBank.From(bank, this), $"unpacking the sounds of {bank.Name}");
+        LoadedBank loaded = await Work.Run(() => LoadedBank.From(name, bank, this), $"unpacking the sounds of {name}");
         RemoveBank(name);
         _banks.Add(name, loaded);
         PeakSampleBytes = Math.Max(PeakSampleBytes, SampleBytes);
         foreach (LoadedEvent sound in loaded.Events)
         {
             if (!_events.TryAdd(sound.Sound.Guid, sound))
-                EngineLog.Error($"The sound '{sound.Sound.Name}' of the bank '{bank.Name}' is in another bank already, and that one is used.");
+                EngineLog.Error($"The sound '{sound.Sound.Name}' of the bank '{name}' is in another bank already, and that one is used.");
             if (!_buses.TryGetValue(sound.Sound.Bus, out SoundBus? bus))
                 EngineLog.Error($"The sound '{sound.Sound.Name}' belongs to '{sound.Sound.Bus}'. There are only {string.Join(", ", _buses.Keys)}.");
             sound.Bus = bus ?? _buses[Master];

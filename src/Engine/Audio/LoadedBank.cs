@@ -9,7 +9,7 @@ internal sealed class LoadedBank
     public long SampleBytes { get; }
 
     /// <summary>Decodes all recordings. One that cannot be read is logged and left out. To be called in the background.</summary>
-    public static LoadedBank From(SoundBank bank, AudioService audio)
+    public static LoadedBank From(string name, SoundBank bank, AudioService audio)
     {
         var known = new Dictionary<(FileAsset, bool Loops, bool ToMono), SoundSample?>();
         LoadedEvent[] events = [.. bank.Events.Select(sound => new LoadedEvent(sound, (file, loops) =>
@@ -17,13 +17,13 @@ internal sealed class LoadedBank
             // Decode no recording twice in the same way: several events may use it.
             bool toMono = sound.FarDistance > 0;
             if (!known.TryGetValue((file, loops, toMono), out SoundSample? sample))
-                known.Add((file, loops, toMono), sample = Read(bank, audio, file, loops, toMono));
+                known.Add((file, loops, toMono), sample = Read(name, audio, file, loops, toMono));
             return sample;
         }))];
         return new LoadedBank(events, known.Values.Sum(static sample => sample?.Bytes ?? 0));
     }
 
-    private static SoundSample? Read(SoundBank bank, AudioService audio, FileAsset file, bool loops, bool toMono)
+    private static SoundSample? Read(string bank, AudioService audio, FileAsset file, bool loops, bool toMono)
     {
         try
         {
@@ -31,7 +31,7 @@ internal sealed class LoadedBank
         }
         catch (BadDataException e)
         {
-            EngineLog.Error($"The sound '{file.Name}' of the bank '{bank.Name}' cannot be played: {e.Message}", e);
+            EngineLog.Error($"The sound '{file.Name}' of the bank '{bank}' cannot be played: {e.Message}", e);
             return null;
         }
     }
