@@ -27,24 +27,34 @@ public abstract class AbstractStartUp : SceneListener
     protected abstract SceneObject? MainCanvas { get; }
 
     /// <summary>Deletes cached values, including the sign-in, if the player confirms. Progress stays.</summary>
-    public static void CleanCache(Action onCleaned) => GameDialog.Ask(LocalizationManager.Get("ConfirmCacheClean"), () =>
+    public static void CleanCache(Action onCleaned)
     {
-        CommonDataManager.Instance.ClearProperties(IsUserContentGroup);
-        CommonDataManager.Instance.SaveStorage();
-        AccountManager.Instance.LeaveSession();   // while the session's owner is still known
-        try
+        // The other window would write its sign-in back to the disk.
+        if (SceneHost.Current.Service<SaveLock>() is { UnavailableFile: null, CanWrite: false })
         {
-            KeyValueStore.Shared.DeleteAllBut(AccountManager.WaitingReportsKey, GameStart.WindowModeKey);
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        {
-            // Do not report success: the sign-in may still be on the disk.
-            GameDialog.Tell(LocalizationManager.Format("DesignNotDeleted", "values.json", e.Message));
+            GameDialog.Tell(LocalizationManager.Get("SavesInUse"));
             return;
         }
 
-        onCleaned();
-    });
+        GameDialog.Ask(LocalizationManager.Get("ConfirmCacheClean"), () =>
+        {
+            CommonDataManager.Instance.ClearProperties(IsUserContentGroup);
+            CommonDataManager.Instance.SaveStorage();
+            AccountManager.Instance.LeaveSession();   // while the session's owner is still known
+            try
+            {
+                KeyValueStore.Shared.DeleteAllBut(AccountManager.WaitingReportsKey, GameStart.WindowModeKey);
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                // Do not report success: the sign-in may still be on the disk.
+                GameDialog.Tell(LocalizationManager.Format("DesignNotDeleted", "values.json", e.Message));
+                return;
+            }
+
+            onCleaned();
+        });
+    }
 
     /// <summary>Creates the objects that every battle needs, and keeps them across all maps.</summary>
     internal static async Task<SceneObject> CreateRuntimeSupportAsync()
@@ -101,6 +111,7 @@ public abstract class AbstractStartUp : SceneListener
     private static bool IsUserContentGroup(string group) =>
         group is ArmyWeaponLoadoutManager.Group or ArmyWeaponSlotOverrideManager.Group or FlightInitSystem.ConvergenceProperty or WheelOverrideManager.Group
             or VehicleDIYSettingKeys.Group or DamageModeChoice.Group or MapDataManager.DisabledMapsGroup or SoundBankManager.SOUND
+            or GameSettingGraphicXmlComponent.OwnValuesGroup
         || BattlePresetHelper.IsPresetGroup(group);
 
     private static async Task EnterGarage()
