@@ -123,7 +123,7 @@ public sealed class SigningInTests : IDisposable
         LogIn(game, TestServer.Password);
         Assert.Equal((true, _player.Email), (AccountManager.IsHttpLoginSucceed, AccountManager.Email));
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 120);
-        string[] work = ["ffa_presets", "skirmish_queue__1", ArmyWeaponLoadoutManager.Group, ArmyWeaponSlotOverrideManager.Group, VehicleDIYSettingKeys.Group, FlightInitSystem.ConvergenceProperty];
+        string[] work = ["ffa_presets", "skirmish_queue__1", ArmyWeaponLoadoutManager.Group, ArmyWeaponSlotOverrideManager.Group, VehicleDIYSettingKeys.Group, FlightInitSystem.ConvergenceProperty, GameSettingGraphicXmlComponent.OwnValuesGroup];
         foreach (string group in work.Append("Minimap"))
             StorageAPI.SetStringValue(group, "clean", "kept");
         KeyValueStore.Shared.Set(GameStart.WindowModeKey, "Borderless");

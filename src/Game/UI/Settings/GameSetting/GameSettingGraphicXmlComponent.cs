@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Reflection;
 using Avalonia.Controls;
 
@@ -6,19 +7,30 @@ namespace Vantrel.Core;
 /// <summary>Settings page for graphics: quality presets, or individual options.</summary>
 public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlComponent
 {
-    private static readonly FieldInfo[] Options = [.. typeof(BaseGraphicSetting).GetFields(), .. typeof(RPNGraphicSetting).GetFields()];
+    /// <summary>
+    /// Group of the custom properties with the player's own values that a preset has overwritten. Selecting "Custom" restores them, even after
+    /// a restart. The first time, "Custom" has the values with which the page was built.
+    /// </summary>
+    internal const string OwnValuesGroup = "OwnGraphics";
+
+    private const string HasBeenCustomKey = "HasBeenCustom";
+
+    /// <summary>The options that presets can change.</summary>
+    private static readonly FieldInfo[] Options =
+        [.. typeof(BaseGraphicSetting).GetFields().Concat(typeof(RPNGraphicSetting).GetFields()).Where(static option => option.FieldType.IsEnum || option.FieldType == typeof(float))];
 
     protected override Panel Content => view.GraphicContent;
 
     private static BaseGraphicSetting Basics => CommonDataManager.Instance.GetBaseGraphic();
     private static RPNGraphicSetting Picture => CommonDataManager.Instance.GetRPNGraphic();
-    private static CustomPreset Own => SceneHost.Current.Service<CustomPreset>();
+    private static List<CommonData.CustomProperty<float>> Properties => CommonDataManager.Instance.GetCustomProperties<float>();
 
     protected override void AddRows(SettingRows rows)
     {
-        Own.HasBeenCustom |= Basics.graphicLevel == EGraphicLevel.custom;
-        if (!Own.HasBeenCustom)
-            Own.Values.Clear();
+        if (Basics.graphicLevel == EGraphicLevel.custom)
+            CommonDataManager.Instance.SetPropertyValue(OwnValuesGroup, HasBeenCustomKey, true);
+        else if (!CommonDataManager.Instance.GetPropertyValue(OwnValuesGroup, HasBeenCustomKey, false))
+            ForgetOwnValues();
         rows.AddSection("GraphicLevel", "Graphic");
         AddLoadBar(rows);
         rows.AddOption("GraphicLevel", "GraphicLevel", () => ref Basics.graphicLevel);
@@ -42,10 +54,14 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
     {
         if (Basics.graphicLevel == EGraphicLevel.custom)
         {
-            Own.HasBeenCustom = true;
-            foreach ((FieldInfo option, object? own) in Own.Values)
-                option.SetValue(RecordOf(option), own);
-            Own.Values.Clear();
+            CommonDataManager.Instance.SetPropertyValue(OwnValuesGroup, HasBeenCustomKey, true);
+            foreach (FieldInfo option in Options)
+            {
+                if (FindOwnValue(option) is { value: var own })
+                    option.SetValue(RecordOf(option), option.FieldType.IsEnum ? Enum.ToObject(option.FieldType, (int)own) : own);
+            }
+
+            ForgetOwnValues();
         }
 
         object?[] before = Array.ConvertAll(Options, Read);
@@ -53,13 +69,17 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
         Picture.ApplyGraphic(Basics.graphicLevel);
         foreach ((FieldInfo option, object? own) in Options.Zip(before))
         {
-            if (!Equals(own, Read(option)))
-                Own.Values.TryAdd(option, own);
+            if (!Equals(own, Read(option)) && FindOwnValue(option) is null)
+                CommonDataManager.Instance.SetPropertyValue(OwnValuesGroup, option.Name, Convert.ToSingle(own, CultureInfo.InvariantCulture));
         }
     }
 
     private static object? Read(FieldInfo option) => option.GetValue(RecordOf(option));
     private static object RecordOf(FieldInfo option) => option.DeclaringType == typeof(BaseGraphicSetting) ? Basics : Picture;
+    private static void ForgetOwnValues() => Properties.RemoveAll(static property => property.group == OwnValuesGroup);
+
+    private static CommonData.CustomProperty<float>? FindOwnValue(FieldInfo option) =>
+        Properties.Find(property => property.group == OwnValuesGroup && property.key == option.Name);
 
     private void AddLoadBar(SettingRows rows)
     {
@@ -172,15 +192,5 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
             rows.AddSlider("IlluminationIntensity", "Strength", () => ref Picture.globalIlluminationIntensity, 0, 2, "0.00");
             rows.AddSlider("AmbientOcclusion", "AmbientOcclusion", () => ref Picture.globalIlluminationOccluderDistance, 0, 2, "0.00");
         });
-    }
-
-    /// <summary>
-    /// The player's own values that a preset has overwritten. Selecting "Custom" restores them, even if the settings were closed meanwhile.
-    /// The first time, "Custom" has the values with which the page was built.
-    /// </summary>
-    private sealed class CustomPreset : SceneService
-    {
-        public Dictionary<FieldInfo, object?> Values { get; } = [];
-        public bool HasBeenCustom { get; set; }
     }
 }
