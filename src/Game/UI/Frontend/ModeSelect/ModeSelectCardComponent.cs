@@ -88,6 +88,8 @@ public sealed class ModeSelectCardComponent : UIChildComponent<ModeSelectXmlCtrl
             Write(card, "card-long-desc", mode.description);
             card.Classes.Set("g-selected", mode.guid == picked);
             card.Part<Control>("card-badge").IsVisible = mode.guid == picked;
+            if (mode.guid == picked)
+                card.Loaded += (_, _) => card.BringIntoView();
             card.Part<TextBlock>("card-badge-text").Text = LocalizationManager.Get(GameModeMiscManager.Instance.HasPicked ? "LastPlayed" : "Recommended");
             UDocUIUtil.OnClick(card, () => Start(mode));
             ShowPicture(card.Part<Icon>("card-bg"), mode).Forget("The picture of a mode");
