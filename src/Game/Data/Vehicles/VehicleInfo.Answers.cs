@@ -30,11 +30,12 @@ public partial class VehicleInfo
 
     public virtual string GetVehicleName() => vehicleName;
 
-    /// <summary>Whether a search text matches one of the vehicle's names or its description. Soldiers are also found by general words.</summary>
+    /// <summary>Whether a search text matches one of the vehicle's names or its description. Soldiers and aircraft are also found by general words.</summary>
     [NotForLua]
     public bool IsFoundBy(string words) =>
         TextSearch.Finds(words, GetVehicleName(), GetDisplayName(), GetDescription())
-        || type == Type.Army && TextSearch.Finds(words, LocalizationManager.Get("Army"), LocalizationManager.Get("ArmyNormalSensitivity"));
+        || type == Type.Army && TextSearch.Finds(words, LocalizationManager.Get("Army"), LocalizationManager.Get("ArmyNormalSensitivity"))
+        || type == Type.Aviation && TextSearch.Finds(words, LocalizationManager.Get("Aviation"), LocalizationManager.Get("FighterNormalSensitivity"));
 
     /// <summary>Names the vehicle in bundles, profiles and messages.</summary>
     public virtual string GetLoadGUID() => assetGuid.Length > 0 ? assetGuid : GetVehicleName().ToLowerInvariant();
