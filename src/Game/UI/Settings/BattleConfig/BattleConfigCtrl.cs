@@ -127,7 +127,9 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
 
     public override void AddListeners()
     {
-        // The form can also open during a battle, and covers it.
+        // The form can also open during a battle, and covers it. Free the cursor first: disabling the keys releases the one that frees it,
+        // and a moment of lock would move the pointer to the middle.
+        MouseLockManager.Instance.AddUnLock(this);
         InputActionManager.Instance.AddDisable(this);
         _view.ConfirmButton.Click += OnConfirm;
         _view.ExitButton.Click += OnExit;
@@ -136,8 +138,6 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
     public override void OnShown()
     {
         base.OnShown();
-        MouseLockManager.Instance.RemoveUnLock(this);
-        MouseLockManager.Instance.AddUnLock(this);
         DamageReplayWindowVisibility.AddHide(this);
     }
 
