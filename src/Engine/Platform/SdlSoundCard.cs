@@ -62,8 +62,9 @@ internal sealed unsafe class SdlSoundCard : ISoundCard
 
     public void Renew()
     {
-        // SDL detects new devices by itself, but not a restarted audio server, or a device that it had given up.
-        if (!_hasPlayed)
+        // SDL detects new devices by itself, but not a restarted audio server, or a device that it had given up. On Linux, it may also have
+        // chosen ALSA because the audio server was not running yet.
+        if (!_hasPlayed && _problem is null && !OperatingSystem.IsLinux())
             return;
 
         End();
