@@ -87,7 +87,12 @@ public sealed class ProfileTests : IDisposable
             Assert.Equal("first", Profile.GetAvatarInfo().motto);
             Profile.SetAvatarMotto("second");
             second.Run(0.5f);
-            Assert.Equal(LocalizationManager.Get("SavesInUse"), second.View<GameDialog_ViewBinding>().MessageLabel.Text);
+            Assert.Equal(LocalizationManager.Get("SavesInUse"), GameDialog.Question);
+
+            // The first game would write its sign-in back to the disk.
+            second.Click(second.View<GameDialog_ViewBinding>().ConfirmButton);
+            second.Click(second.View<LoginPanel_ViewBinding>().CleanCacheButton);
+            Assert.Equal(LocalizationManager.Get("SavesInUse"), GameDialog.Question);
             Assert.Empty(second.Errors);
         }
 

@@ -72,6 +72,21 @@ public sealed class SettingRowTests : IDisposable
     }
 
     [Fact]
+    public void Manual_graphics_survive_another_level_and_a_restart()
+    {
+        CommonDataManager.Instance.GetBaseGraphic().graphicLevel = EGraphicLevel.custom;
+        CommonDataManager.Instance.GetRPNGraphic().isFxaa = EToggleOption.opened;
+        Open(eGameSettingTab.Graphic);
+        GarageVisit.Step(_game, View.Content, "GraphicLevel", "picker-prev");
+        Assert.Equal(EToggleOption.closed, CommonDataManager.Instance.GetRPNGraphic().isFxaa);
+
+        Restart();
+        Open(eGameSettingTab.Graphic);
+        GarageVisit.Step(_game, View.Content, "GraphicLevel");
+        Assert.Equal(EToggleOption.opened, CommonDataManager.Instance.GetRPNGraphic().isFxaa);
+    }
+
+    [Fact]
     public void What_is_stored_is_shown_even_if_it_is_not_on_offer_and_no_text_is_missing()
     {
         CommonDataManager.Instance.GetBaseGraphic().graphicLevel = EGraphicLevel.custom;
