@@ -3,6 +3,7 @@ using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Layout;
 using Avalonia.Media;
+using Avalonia.VisualTree;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
@@ -29,6 +30,16 @@ public sealed class UiControlTests : IDisposable
         CanvasMark.Place(mark, place);
         _ui.Show(new Panel { Children = { mark } });
         Assert.True(Vector2.Distance(place, _ui.MiddleOf(mark)) < 1);
+    }
+
+    [Fact]
+    public void No_label_shows_a_text_that_would_take_seconds_to_lay_out()
+    {
+        ContentControl caption = _ui.Show(new ContentControl { Content = new string('x', 50_000) });
+        TextBlock label = caption.GetVisualDescendants().OfType<TextBlock>().Single();
+        Assert.Equal(10_000, label.Text!.Length);
+        caption.Content = "short";
+        Assert.Equal("short", label.Text);
     }
 
     [Fact]
