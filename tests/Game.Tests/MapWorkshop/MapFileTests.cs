@@ -289,7 +289,7 @@ public sealed class MapFileTests
         mode = home.Enter();
         home.Ask(mode.LoadMapByNameAsync("Lent"));
         Assert.Contains(crates.GetDisplayName(), PlayerHands.OpenView<GameDialog_ViewBinding>().MessageLabel.Text);
-        Assert.Equal(4, mode.RegisteredItems.Count);
+        Assert.Equal((4, false), (mode.RegisteredItems.Count, mode.HasUnsavedWork()));
         Assert.True(mode.SaveMapChecked("Lent", overwrite: true).Ok);
         File.WriteAllText(file, File.ReadAllText(file).Replace("lent", guid));
         home.Leave();
@@ -298,5 +298,24 @@ public sealed class MapFileTests
         home.Ask(mode.LoadMapByNameAsync("Lent"));
         Assert.Equal(5, mode.RegisteredItems.Count);
         Assert.Empty(home.Game.Errors);
+    }
+
+    /// <summary>All items of an unsaved map come from a mod that is missing for a day.</summary>
+    [Fact]
+    public void An_unsaved_map_of_which_nothing_can_be_shown_is_kept()
+    {
+        using var home = new MapHome();
+        home.Enter();
+        home.BuildField();
+        home.Restart();
+        string draft = Path.Combine(GamePaths.Saves, "drafts", "map.yaml");
+        File.WriteAllText(draft, File.ReadAllText(draft).Replace("itemGuid: ", "itemGuid: lent-"));
+        MapDIYGameMode mode = home.Enter();
+        home.Game.RunUntil(() => GameDialog.IsAsking && !mode.IsLoadingMap, atMostSeconds: 20);
+        Assert.Empty(mode.RegisteredItems);
+        home.Restart();
+        File.WriteAllText(draft, File.ReadAllText(draft).Replace("itemGuid: lent-", "itemGuid: "));
+        mode = home.Enter();
+        home.Game.RunUntil(() => mode.RegisteredItems.Count == 4 && !mode.IsLoadingMap, atMostSeconds: 20);
     }
 }
