@@ -26,9 +26,7 @@ public sealed partial class GameModeManager
     /// <summary>True for an editor or unsaved work, which must not end by a slip of the mouse or because of another player.</summary>
     public static bool IsWorkOpen => HasActiveGameMode && Instance._baseGameMode is { IsContentEditor: true } or { WouldLoseWork: true };
 
-    /// <summary>
-    /// Adds a warning to a question of another player or the server: unsaved changes will be lost, if they cannot be kept as a draft.
-    /// </summary>
+    /// <summary>Saves a draft. If that is not possible, adds to the question that unsaved changes will be lost.</summary>
     public static string WarnIfNotKept(string question) =>
         HasActiveGameMode && !Instance._baseGameMode!.SaveDraft() ? LocalizationManager.Format("UnsavedWillBeLost", question) : question;
 
@@ -38,7 +36,7 @@ public sealed partial class GameModeManager
         if (_baseGameMode is not { } mode)
             return;
 
-        string question = WarnOfLoss("ExitModeConfirm", out BaseGameMode? discarded);
+        string question = GetQuestion("ExitModeConfirm", out BaseGameMode? discarded);
         AskFor(mode, question, () =>
         {
             _discardedMode = discarded;
@@ -63,7 +61,7 @@ public sealed partial class GameModeManager
     public void AskToQuit(string textKey = "QuitGameConfirm")
     {
         _isQuitWanted = false;
-        _quitQuestion = WarnOfLoss(textKey, out BaseGameMode? discarded);
+        _quitQuestion = GetQuestion(textKey, out BaseGameMode? discarded);
         GameDialog.ShowConfirm(_quitQuestion, isConfirmed =>
         {
             (_isQuitWanted, _quitQuestion) = (false, null);
@@ -107,8 +105,8 @@ public sealed partial class GameModeManager
     }
 
     /// <param name="key">Text key of the question.</param>
-    /// <param name="discarded">The mode whose unsaved work will be lost, as the returned question says. Null if there is none.</param>
-    private string WarnOfLoss(string key, out BaseGameMode? discarded)
+    /// <param name="discarded">The mode whose unsaved work will be lost, as the question then says. Null if there is none.</param>
+    private string GetQuestion(string key, out BaseGameMode? discarded)
     {
         discarded = _baseGameMode is { WouldLoseWork: true } mode ? mode : null;
         string question = LocalizationManager.Get(key);

@@ -19,6 +19,9 @@ public sealed partial class HistoricalGameMode
     /// </summary>
     public string? GetEmptyTeamReason() => ExplainFirst(entry => !HasInitialVehicleForTeam(entry.ownerTeam));
 
+    /// <summary>Leaving keeps the campaign as a draft, unless another running game has the saves.</summary>
+    public override bool WouldLoseWork => CurStage.Get() == HistoricalGameModeStage.Editor && !SceneHost.Current.Service<SaveLock>().CanWrite && HasUnsavedWork();
+
     /// <summary>True if discarding this campaign would lose work.</summary>
     public bool HasUnsavedWork() => IsUnsaved(CopyCurrent());
 
@@ -93,7 +96,7 @@ public sealed partial class HistoricalGameMode
     {
         if (CurStage.Get() == HistoricalGameModeStage.Editor)
             SetDraft(HasUnsavedWork() ? CopyCurrent() : null);
-        return true;
+        return !WouldLoseWork;
     }
 
     public static HistoricalPreset ClonePreset(HistoricalPreset source) => IOHelper.DeepCopyByJson(source);
