@@ -1,3 +1,5 @@
+using Vantrel.Core.FPS;
+
 namespace Vantrel.Core.GameMode;
 
 /// <summary>
@@ -164,7 +166,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         if (!CanEnterBattle())
             return false;
 
-        if (Units.Find(static unit => unit.LivingVehicle is VehicleInitSystem { vehicleComponents.battleVehiclePawn: { } pawn } && pawn.drownTime.Get() > 0) is { } drowning)
+        if (Units.Find(static unit => unit.LivingVehicle?.basePawn is BattleArmyPawn { IsDrowning: true } or BattleVehiclePawn { IsDrowning: true }) is { } drowning)
         {
             ShowCannotStay(drowning);
             return false;

@@ -23,6 +23,7 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
     private float _underWater;
 
     public IArmyPawnBehavior? Behavior => (IArmyPawnBehavior?)Driver;
+    public bool IsDrowning => _underWater > 0;
 
     public override void AddListeners()
     {

@@ -173,15 +173,20 @@ public sealed class CommanderDeploymentTests : IDisposable
         Assert.Equal(2, Screen.MarkerLayer.Children.Count(static mark => mark.IsVisible));
         NavMeshGraph ways = NavMeshGraph.Instance!;
         Vector3 river = ways.Centroids.Where((_, triangle) => ways.Areas[triangle] == NavArea.Water).MaxBy(place => ways.FindShore(place, 100, out _, 1 << NavArea.Water));
-        _mode.AddUnit(TestField.Info("t34_85"), Team.red, river, Vector3.Zero);
-        Game.Run(0.1f);
-        Assert.True(Screen.StartBattleButton.IsEnabled);
-        Game.Run(5);
-        Game.Click(Screen.StartBattleButton);
-        Assert.Equal((ERtsStage.Deployment, "T-34-85 cannot stay there."), (_mode.CurrentStage.Get(), Game.View<GameDialog_ViewBinding>().ToastLabel.Text));
-        GameDialog.ShowToast("");
-        Game.RunUntil(() => _mode.Units.Count == 2, atMostSeconds: 60);
-        Assert.Equal((false, "T-34-85 cannot stay there."), (Screen.StartBattleButton.IsEnabled, Game.View<GameDialog_ViewBinding>().ToastLabel.Text));
+        foreach (string guid in new[] { "t34_85", "brandt" })
+        {
+            string notice = $"{TestField.Info(guid).GetDisplayName()} cannot stay there.";
+            _mode.AddUnit(TestField.Info(guid), Team.red, river, Vector3.Zero);
+            Game.Run(0.1f);
+            Assert.True(Screen.StartBattleButton.IsEnabled);
+            Game.Run(5);
+            Game.Click(Screen.StartBattleButton);
+            Assert.Equal((ERtsStage.Deployment, notice), (_mode.CurrentStage.Get(), Game.View<GameDialog_ViewBinding>().ToastLabel.Text));
+            GameDialog.ShowToast("");
+            Game.RunUntil(() => _mode.Units.Count == 2, atMostSeconds: 60);
+            Assert.Equal((false, notice), (Screen.StartBattleButton.IsEnabled, Game.View<GameDialog_ViewBinding>().ToastLabel.Text));
+        }
+
         Assert.Empty(Game.Errors);
     }
 

@@ -21,6 +21,7 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
 
     /// <summary>Seconds under water without interruption.</summary>
     public PropValue<float> drownTime { get; } = new();
+    public bool IsDrowning => drownTime.Get() > 0;
 
     public override bool LeavesWreck => Behavior?.IsKeepWreckage() ?? false;
     protected override bool NoticesHarmlessHits => true;
