@@ -64,6 +64,15 @@ public sealed class ShaderTests : IDisposable
     }
 
     [Fact]
+    public void A_package_includes_no_files_from_elsewhere_on_the_computer()
+    {
+        Write("private.glsl", "secret");
+        string path = Path.Combine(_folder.FullName, "private.glsl");
+        Shader shader = ShaderFile.Read("paint.json", Paint, new PackageShaderFiles("stranger", new Dictionary<string, string> { ["0.glsl"] = $"#include \"{path}\"" }));
+        Assert.Contains("there is no file", Assert.Throws<ShaderFileException>(() => new ShaderSource(shader, "0.glsl", [])).Message);
+    }
+
+    [Fact]
     public void Errors_name_the_file_and_line_where_they_are()
     {
         using OffscreenGl gl = OffscreenGl.Take();

@@ -17,17 +17,12 @@ public sealed class ShaderFolder(string path, string owner = "") : IShaderFiles
 {
     public string Owner => owner;
 
-    public string? Read(string name)
-    {
-        string file = Path.Combine(path, name);
-        return File.Exists(file) ? File.ReadAllText(file) : null;
-    }
+    public string? Read(string name) => Find(name) is { } file ? File.ReadAllText(file) : null;
 
-    public DateTime? EditedAt(string name)
-    {
-        string file = Path.Combine(path, name);
-        return File.Exists(file) ? File.GetLastWriteTimeUtc(file) : null;
-    }
+    public DateTime? EditedAt(string name) => Find(name) is { } file ? File.GetLastWriteTimeUtc(file) : null;
+
+    /// <summary>The file's path, or null. Packages can include any name, even a path to another computer, so files outside of the folder are not found.</summary>
+    private string? Find(string name) => Path.GetFileName(name) == name && Path.Combine(path, name) is var file && File.Exists(file) ? file : null;
 }
 
 /// <summary>Shader files of a package.</summary>
