@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using System.Text.Json;
 
 namespace Vantrel.Engine;
@@ -9,8 +10,8 @@ public sealed partial class VrmReader
     private const int MaxSpringTests = 100_000;
 
     /// <summary>
-    /// Limit on the nodes and JSON values that are looked at in searches. Honest avatars need some thousand, but a small file can ask for
-    /// billions: many springs, each of which is searched for among many nodes.
+    /// Limit on the nodes, JSON values and letters that are looked at. Honest avatars stay far below it, but a small file can ask for billions:
+    /// many springs, each of which is searched for among many nodes.
     /// </summary>
     private const long MaxSearched = 10_000_000;
 
@@ -30,7 +31,7 @@ public sealed partial class VrmReader
 
     private VrmReader(GlbFile file, JsonElement json)
     {
-        (_file, _json) = (file, new Json(json, this));
+        (_file, _json) = (file, Wrap(json));
         _model = new VrmModel { FacesBackwards = _json["extensions"]["VRMC_vrm"].Exists };
 
         // The LOD meshes lie on nodes outside of the file's scene, where other programs do not show them.
@@ -217,6 +218,10 @@ public sealed partial class VrmReader
         return new VrmTextureInfo(_file.View(image["bufferView"].Index), image["mimeType"].Text, IsLinear: false, filter, wrap);
     }
 
+    private Json Wrap(JsonElement item) => new(item, this);
+
+    private (string Name, Json Value) Wrap(JsonProperty member) => (member.Name, Wrap(member.Value));
+
     private GlbNode Node(Json number) => GlbFile.Item(_nodes, number.Index, "node");
 
     /// <summary>A JSON value of an untrusted file. A value of another kind than expected is treated as missing.</summary>
@@ -224,28 +229,26 @@ public sealed partial class VrmReader
     {
         public bool Exists => element.ValueKind != JsonValueKind.Undefined;
         public bool IsTrue => element.ValueKind == JsonValueKind.True;
-        public string Text => element.ValueKind == JsonValueKind.String ? element.GetString()! : "";
+
+        public string Text
+        {
+            get
+            {
+                if (element.ValueKind != JsonValueKind.String)
+                    return "";
+
+                // Each call makes a copy, and thousands of textures can share an image.
+                reader.CountSearched(JsonMarshal.GetRawUtf8Value(element).Length);
+                return element.GetString()!;
+            }
+        }
 
         /// <summary>An integer, such as an index into another list; -1 for none.</summary>
         public int Index => element.ValueKind == JsonValueKind.Number && element.TryGetInt32(out int index) ? index : -1;
 
-        public IEnumerable<Json> Items
-        {
-            get
-            {
-                VrmReader owner = reader;
-                return element.ValueKind == JsonValueKind.Array ? element.EnumerateArray().Select(item => new Json(item, owner)) : [];
-            }
-        }
+        public IEnumerable<Json> Items => element.ValueKind == JsonValueKind.Array ? element.EnumerateArray().Select(reader.Wrap) : [];
 
-        public IEnumerable<(string Name, Json Value)> Members
-        {
-            get
-            {
-                VrmReader owner = reader;
-                return element.ValueKind == JsonValueKind.Object ? element.EnumerateObject().Select(member => (member.Name, new Json(member.Value, owner))) : [];
-            }
-        }
+        public IEnumerable<(string Name, Json Value)> Members => element.ValueKind == JsonValueKind.Object ? element.EnumerateObject().Select(reader.Wrap) : [];
 
         public Json this[string name]
         {
@@ -256,7 +259,7 @@ public sealed partial class VrmReader
 
                 // JsonElement compares one name after the other, and walks along a list.
                 reader.CountSearched(element.GetPropertyCount());
-                return element.TryGetProperty(name, out JsonElement value) ? new Json(value, reader) : default;
+                return element.TryGetProperty(name, out JsonElement value) ? reader.Wrap(value) : default;
             }
         }
 
@@ -268,7 +271,7 @@ public sealed partial class VrmReader
                     return default;
 
                 reader.CountSearched(index);
-                return new Json(element[index], reader);
+                return reader.Wrap(element[index]);
             }
         }
 

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Vantrel.Engine;
 
 /// <summary>
@@ -117,13 +119,11 @@ public sealed class GlbReader
     {
         GltfMesh source = GlbFile.Item(_gltf.Meshes, number, "mesh");
         GltfSkin? skin = skinNumber is { } s ? GlbFile.Item(_gltf.Skins, s, "skin") : null;
-        if (skin is not null)
-        {
-            // Many nodes can name the same long list of joints, and each gets a copy.
-            int[] joints = skin.Joints ?? [];
-            _file.ReserveMemory((long)joints.Length * IntPtr.Size);
-            node.Bones = [.. joints.Select(joint => GlbFile.Item(_nodes, joint, "bone"))];
-        }
+
+        // Many nodes can name the same mesh and skin. Each node gets copies of their lists, and each mesh one of the joints.
+        int[] joints = skin?.Joints ?? [];
+        _file.ReserveMemory((long)joints.Length * (IntPtr.Size + Unsafe.SizeOf<Bone>()) + (source.Primitives?.Length ?? 0) * sizeof(int));
+        node.Bones = [.. joints.Select(joint => GlbFile.Item(_nodes, joint, "bone"))];
 
         if (!_meshes.TryGetValue((number, skinNumber), out Mesh? mesh))
         {
