@@ -49,11 +49,16 @@ public static class GlbPhotos
 
             void EditViews(Span<byte> buffer)
             {
-                foreach (JsonElement view in inBuffer)
+                // Views of different images do not overlap in honest files. Others would be read thousands of times.
+                int done = 0;
+                foreach (JsonElement view in inBuffer.OrderBy(static view => NumberOf(view, "byteOffset", missing: 0)))
                 {
                     int offset = NumberOf(view, "byteOffset", missing: 0), length = NumberOf(view, "byteLength", missing: 0);
-                    if (offset >= 0 && length >= 0 && length <= buffer.Length - offset)
-                        PhotoMetadata.RemoveInPlace(buffer.Slice(offset, length));
+                    if (offset < done || length < 0 || length > buffer.Length - offset)
+                        continue;
+
+                    PhotoMetadata.RemoveInPlace(buffer.Slice(offset, length));
+                    done = offset + length;
                 }
             }
         }
