@@ -38,8 +38,9 @@ public static class GlbPhotos
                 EditDataUri(gltf, uri, text, static content => PhotoMetadata.RemoveInPlace(content));
         }
 
-        // Several images can share a view.
-        IEnumerable<int> used = images.Select(static image => NumberOf(image, "bufferView", missing: -1)).Where(view => (uint)view < (uint)views.Length).Distinct();
+        // Several images can share a view. One that also has geometry stays as it is, since everything behind the picture would be cleared.
+        IEnumerable<int> used = images.Select(static image => NumberOf(image, "bufferView", missing: -1)).Where(view => (uint)view < (uint)views.Length)
+            .Except(ItemsOf(gltf, "accessors").Select(static accessor => NumberOf(accessor, "bufferView", missing: -1)));
         foreach (IGrouping<int, JsonElement> inBuffer in used.Select(view => views[view]).GroupBy(static view => NumberOf(view, "buffer", missing: 0)))
         {
             if ((uint)inBuffer.Key < (uint)buffers.Length && buffers[inBuffer.Key].TryGetProperty("uri", out JsonElement uri))
@@ -49,7 +50,7 @@ public static class GlbPhotos
 
             void EditViews(Span<byte> buffer)
             {
-                // Views of different images do not overlap in honest files. Others would be read thousands of times.
+                // Skip views that overlap. Honest files have none, and to read thousands of them would take hours.
                 int done = 0;
                 foreach (JsonElement view in inBuffer.OrderBy(static view => NumberOf(view, "byteOffset", missing: 0)))
                 {
