@@ -120,6 +120,8 @@ public sealed class GunElevationController : SceneListener
 
     private static float GetRange(BulletData shell, float angle) => BallisticSolver.GetRange(angle, shell.velocity, GravityOf(shell), shell.GetDrag());
 
-    /// <summary>Gravity of a shell; 0 for a torpedo, since it runs level in the sea and no gun is raised for it.</summary>
-    private static float GravityOf(BulletData? shell) => shell is null or TorpedoBullet ? 0 : shell.GetGravityDamper();
+    /// <summary>
+    /// Gravity of a shell; 0 for torpedoes, which run level in the sea, and for rockets, which fly straight even if their record has a gravity.
+    /// </summary>
+    private static float GravityOf(BulletData? shell) => shell is null or TorpedoBullet or IRocketTpe ? 0 : shell.GetGravityDamper();
 }
