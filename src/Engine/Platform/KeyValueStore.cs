@@ -15,8 +15,8 @@ public sealed class KeyValueStore
     private readonly Dictionary<string, JsonElement> _values = [];
 
     /// <summary>
-    /// Groups of keys that were changed here; see <see cref="GroupOf"/>. For all others the file may be newer: another game may
-    /// be running, or the drive may have been mounted late.
+    /// Groups of keys with changes that are not on disk yet, and those that <see cref="DeleteAllBut"/> has found; see <see cref="GroupOf"/>.
+    /// For all others the file may be newer: another game may be running, or the drive may have been mounted late.
     /// </summary>
     private readonly HashSet<string> _changed = [];
 
@@ -120,6 +120,10 @@ public sealed class KeyValueStore
             if (key is not null && SafeFile.TryRead(_path, Parse, out Dictionary<string, JsonElement>? stored))
                 values = stored.Where(pair => !_changed.Contains(GroupOf(pair.Key))).Concat(_values.Where(pair => _changed.Contains(GroupOf(pair.Key)))).ToDictionary();
             SafeFile.Replace(_path, JsonSerializer.SerializeToUtf8Bytes(values), isPrivate: true);
+
+            // Another game may change or delete these values from now on. A later change of others must not write them back.
+            if (key is not null)
+                _changed.Remove(GroupOf(key));
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

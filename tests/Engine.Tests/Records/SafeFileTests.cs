@@ -73,8 +73,11 @@ public sealed class SafeFileTests
         next = new KeyValueStore(_path);
         Assert.Equal(("ours", false, 2), (next.GetString("server"), next.Has("account.name"), next.GetInt("account.key")));
 
+        // What the player deletes in one game must not come back because the other still has it in memory.
         second.DeleteAllBut("window");
         Assert.Equal("""{"window":"full"}""", File.ReadAllText(_path));
+        first.Set("sound", 1);
+        Assert.Equal("""{"window":"full","sound":1}""", File.ReadAllText(_path));
     }
 
     [Fact]
