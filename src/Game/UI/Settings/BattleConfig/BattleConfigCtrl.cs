@@ -143,10 +143,11 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
 
     public override void OnDeactivate()
     {
-        if (MouseLockManager.IsValid)
-            MouseLockManager.Instance.RemoveUnLock(this);
+        // In the reverse order: if the key that frees the cursor is still held, it takes over.
         if (InputActionManager.IsValid)
             InputActionManager.Instance.RemoveDisable(this);
+        if (MouseLockManager.IsValid)
+            MouseLockManager.Instance.RemoveUnLock(this);
         DamageReplayWindowVisibility.RemoveHide(this);
         _pictures.DisposeAll();
         base.OnDeactivate();
