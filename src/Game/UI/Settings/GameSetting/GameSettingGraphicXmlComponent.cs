@@ -27,9 +27,12 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
 
     protected override void AddRows(SettingRows rows)
     {
-        if (Basics.graphicLevel == EGraphicLevel.custom)
+        bool isCustom = Basics.graphicLevel == EGraphicLevel.custom;
+        if (isCustom)
             CommonDataManager.Instance.SetPropertyValue(OwnValuesGroup, HasBeenCustomKey, true);
-        else if (!CommonDataManager.Instance.GetPropertyValue(OwnValuesGroup, HasBeenCustomKey, false))
+
+        // An older version of the game selects "Custom" without restoring them. The player may have changed the options there since.
+        if (isCustom || !CommonDataManager.Instance.GetPropertyValue(OwnValuesGroup, HasBeenCustomKey, false))
             ForgetOwnValues();
         rows.AddSection("GraphicLevel", "Graphic");
         AddLoadBar(rows);
