@@ -31,7 +31,12 @@ public static class SkinCenterApi
         try
         {
             ServerResponse<SkinPackListContent>? reply = WebJson.Read<ServerResponse<SkinPackListContent>>(text);
-            return reply is { state: true, content: { } content } ? new SkinPackListResult(content, null) : new SkinPackListResult(null, reply?.message ?? "request_failed");
+            if (reply is not { state: true, content: { } content })
+                return new SkinPackListResult(null, reply?.message ?? "request_failed");
+
+            // A server that sends more than a page could stop the game: 20,000 cards take gigabytes.
+            content.packs = [.. content.packs.Take(PageSize)];
+            return new SkinPackListResult(content, null);
         }
         catch (BadDataException e)
         {
