@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using GServerCrossPlatformGameImplSharedLibs.Message;
 using Vantrel.Core;
 using Vantrel.Core.GameMode;
 using Vantrel.Engine;
@@ -77,10 +78,12 @@ public sealed class UnsavedWorkTests
     [Theory, InlineData(false), InlineData(true)]
     public void An_old_draft_does_not_take_the_name_of_a_newer_save(bool isMap)
     {
+        // The longest name of a vehicle has no room for a number.
+        string name = isMap ? "Phoenix" : new('P', MessageBounds.DISPLAY_NAME), other = isMap ? "Phoenix 2" : name[..^2] + " 2";
         using var home = new Workshop(isMap);
         home.Enter();
         home.Build();
-        home.Save("Phoenix");
+        home.Save(name);
         home.Extend();
         int draft = Workshop.Parts;
         home.Game.Host.Service<SaveLock>().SetCrashMarker(true);
@@ -89,26 +92,26 @@ public sealed class UnsavedWorkTests
         home.Enter();
         home.Answer(static dialog => dialog.CancelButton, "DraftOfBrokenGame");
         home.Answer(static dialog => dialog.CancelButton, "ConfirmDeleteItem");
-        home.Load("Phoenix");
+        home.Load(name);
         home.Extend();
         home.Extend();
-        home.Save("Phoenix");
+        home.Save(name);
         home.Game.Host.Service<SaveLock>().SetCrashMarker(false);
         home.Restart();
 
         home.Enter();
         home.Game.RunUntil(() => Workshop.Parts == draft && !Workshop.IsLoading, atMostSeconds: 30);
-        Assert.Equal("Phoenix 2", Workshop.Name);
+        Assert.Equal(other, Workshop.Name);
         home.Save(Workshop.Name);
-        home.Load("Phoenix");
-        Assert.Equal(("Phoenix", draft + 1), (Workshop.Name, Workshop.Parts));
+        home.Load(name);
+        Assert.Equal((name, draft + 1), (Workshop.Name, Workshop.Parts));
 
         // A draft that is newer than the save keeps the name.
         home.Extend();
         home.Restart();
         home.Enter();
         home.Game.RunUntil(() => Workshop.Parts == draft + 2 && !Workshop.IsLoading, atMostSeconds: 30);
-        Assert.Equal("Phoenix", Workshop.Name);
+        Assert.Equal(name, Workshop.Name);
         Assert.Empty(home.Game.Errors);
     }
 

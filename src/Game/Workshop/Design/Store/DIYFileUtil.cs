@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.IO.Hashing;
 using System.Text;
+using GServerCrossPlatformGameImplSharedLibs.Message;
 
 namespace Vantrel.Core;
 
@@ -38,10 +39,13 @@ public static class DIYFileUtil
         if (findFile(name) is not { } path || File.GetLastWriteTimeUtc(path) < written)
             return name;
 
-        int number = 2;
-        while (findFile($"{name} {number}") is not null)
-            number++;
-        return $"{name} {number}";
+        for (int number = 2; ; number++)
+        {
+            // A design with a longer name could not be opened.
+            string ending = $" {number}", free = MessageBounds.Clamp(name, MessageBounds.DISPLAY_NAME - ending.Length) + ending;
+            if (findFile(free) is null)
+                return free;
+        }
     }
 
     /// <summary>Path of a design's thumbnail. The file is a JPEG, despite its extension.</summary>
