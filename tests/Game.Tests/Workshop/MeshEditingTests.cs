@@ -4,6 +4,7 @@ using Vantrel.Core;
 using Vantrel.Core.Data;
 using Vantrel.Core.GameMode;
 using Vantrel.Core.GameMode.VehicleDIY;
+using Vantrel.Core.VehicleWorkshop;
 using Vantrel.Engine;
 using Vantrel.Tests.Assets;
 using Xunit;
@@ -250,6 +251,7 @@ public sealed class MeshEditingTests
         home.Game.RunUntilCompleted(mode.AsyncApplyRuleChanges(isIncrement: true));
         mode.EditMesh(MeshOf(mode));
         Assert.Null(mode.Plyform.selectedMesh);
+        Assert.Empty(new MergePlyformItems(sound, mode).FilterLoadNames);
         Assert.False(new VehicleDIYMergePlyformCommand(sound, [unread], mode).HasMerged);
         Assert.False(new VehicleDIYMergePlyformCommand(unread, [sound], mode).HasMerged);
     }

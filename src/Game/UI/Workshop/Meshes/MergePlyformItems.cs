@@ -14,7 +14,7 @@ public abstract class AbstractMergePlyformItems : IPickItemUIHandler
     protected AbstractMergePlyformItems(DIYUserDefined.Rule current, VehicleDIYGameMode gameMode)
     {
         (_current, _gameMode) = (current, gameMode);
-        _rules = [.. gameMode.GetRules().Where(rule => rule != current && DIYDataManager.Instance.GetData(rule.itemGuid) is DIYPlyformData && !IsAncestorOfCurrent(rule) && IsOffered(rule, current))];
+        _rules = [.. gameMode.GetRules().Where(rule => rule != current && gameMode.GetBinding(rule.ruleGuid)?.reference is DIYPlyformReference { HasUnreadableMesh: false } && !IsAncestorOfCurrent(rule) && IsOffered(rule, current))];
         FilterLoadNames = [.. _rules.Select(gameMode.GetRuleNameWithParent)];
     }
 
