@@ -38,7 +38,7 @@ public sealed partial class CommonData
         public string mapGuid = "";
         public List<PreviewInfo> previewInfos = [];
 
-        /// <summary>True if the preset was saved automatically, not by the player.</summary>
+        /// <summary>True if the preset was saved automatically when a battle began. The next battle on the map replaces it.</summary>
         public bool isDraft;
 
         public sealed class PreviewInfo

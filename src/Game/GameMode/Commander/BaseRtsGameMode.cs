@@ -201,7 +201,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         return count;
     }
 
-    /// <summary>Saves unsaved armies. Called when the battle begins, and when the player leaves through the menu.</summary>
+    /// <summary>Saves unsaved armies. Called when the battle begins.</summary>
     protected abstract void KeepArmies();
 
     /// <summary>Called when the map and the battle HUD are loaded.</summary>

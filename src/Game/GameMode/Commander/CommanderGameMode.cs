@@ -95,7 +95,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
         if (!WouldLoseWork)
             return true;
 
-        _draft = Keep(LocalizationManager.Get("RTSMission"), isDraft: true);
+        _draft = Keep(LocalizationManager.Get("RTSMission"));
         return SceneHost.Current.Service<SaveLock>().CanWrite;
     }
 
@@ -106,26 +106,21 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
         _draft = null;
     }
 
-    public override void LeaveBattle()
-    {
-        KeepArmies();
-        base.LeaveBattle();
-    }
-
     public void DeletePreset(CommonData.CommanderPreset commanderPreset)
     {
         AllPresets.Remove(commanderPreset);
         CommonDataManager.Instance.SaveStorage();
     }
 
-    /// <summary>Saves unsaved armies as a draft, which replaces the map's previous draft.</summary>
+    /// <summary>Saves unsaved armies, in place of those of the map's last battle. Armies that have not fought yet stay.</summary>
     protected override void KeepArmies()
     {
         SaveDraft();
         if (_draft is null)
             return;
 
-        AllPresets.RemoveAll(preset => preset.isDraft && preset != _draft && preset.mapGuid == MapGuid);
+        AllPresets.RemoveAll(static preset => preset.isDraft && preset.mapGuid == MapGuid);
+        _draft.isDraft = true;
         (_draft, _saved) = (null, Present);
     }
 
@@ -150,9 +145,9 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
 
     protected override bool TryGetUnitPawn(CommanderPreviewInfo unit, [NotNullWhen(true)] out IPawn? pawn) => (pawn = unit.LivingVehicle?.basePawn) is not null;
 
-    private CommonData.CommanderPreset Keep(string name, bool isDraft = false)
+    private CommonData.CommanderPreset Keep(string name)
     {
-        var preset = new CommonData.CommanderPreset { presetName = name, mapGuid = MapGuid, previewInfos = [.. Describe(), .. _leftOut], isDraft = isDraft };
+        var preset = new CommonData.CommanderPreset { presetName = name, mapGuid = MapGuid, previewInfos = [.. Describe(), .. _leftOut] };
         AllPresets.Add(preset);
         CommonDataManager.Instance.SaveStorage();
         return preset;

@@ -114,7 +114,8 @@ public sealed class CommanderDeploymentTests : IDisposable
         else
             _mode.LeaveBattle();
 
-        Assert.Equal([("Deployment", 1), ("Deployment", 3)], kept.Select(static army => (army.presetName, army.previewInfos.Count)));
+        // Only a battle replaces the armies of the last one.
+        Assert.Equal(isFought ? [1, 3] : [1, 0, 3], kept.Select(static army => army.previewInfos.Count));
     }
 
     [Fact]
