@@ -120,6 +120,17 @@ public sealed partial class AssetSystemEntry
         SceneHost.Current.Service<SaveLock>().AddSkippedFile(folder.FullName, fault);
     }
 
+    /// <summary>Leaves out the package if previous games broke off while they read it.</summary>
+    private static RawPackage LeaveOutSuspect(RawPackage package)
+    {
+        if (SceneHost.Current.Service<SaveLock>().FindSuspect(package.RootLocator) is not { } file)
+            return package;
+
+        var fault = new BadDataException($"the game broke off while reading {Path.GetFileName(file)}. Restart it to try again, or delete the mod");
+        LeaveOut(new DirectoryInfo(package.RootLocator), fault);
+        return package with { LeftOutReason = fault.Message };
+    }
+
     /// <summary>Whether a folder in a mod root is a package for this operating system.</summary>
     private bool IsPackage(DirectoryInfo folder)
     {
@@ -226,7 +237,7 @@ public sealed partial class AssetSystemEntry
             foreach (string folder in fresh)
                 _dirRawCache[folder] = null;
             foreach (RawPackage package in found)
-                _dirRawCache[package.RootLocator] = package;
+                _dirRawCache[package.RootLocator] = LeaveOutSuspect(package);
         }
     }
 }

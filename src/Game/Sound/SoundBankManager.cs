@@ -160,7 +160,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
     {
         try
         {
-            Task<Bundle> reading = new AssetReader().ReadAsync(path);
+            Task<Bundle> reading = await SceneHost.Current.Service<SaveLock>().StartReadingAsync(path, () => new AssetReader().ReadAsync(path));
             if (await EndsInTime(reading))
                 return (await reading).Main<SoundBank>() ?? throw new BadDataException("it holds no sounds");
             ResourceLog.Error($"[Sndx] Async bank load failed for {config.soundBankName}: state=Loading, result=OK, timedOut=True");

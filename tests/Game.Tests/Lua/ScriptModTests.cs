@@ -183,6 +183,54 @@ public sealed class ScriptModTests : IDisposable
         Assert.Empty(game.Errors);
     }
 
+    /// <summary>The mod may have ended the game, or the player a slow one.</summary>
+    [Fact]
+    public void A_mod_that_was_being_read_when_a_second_game_broke_off_is_left_out_until_one_ends_properly()
+    {
+        string marker = Path.Combine(GamePaths.Saves, "running");
+        var mods = new TestPackages(new DirectoryInfo(GamePaths.Mods));
+        foreach (string name in (string[])["a", "b", "c"])
+            mods.Add($"Universal_{name}", TestPackages.Info(name), $"{name}.txt");
+        using (HeadlessGame first = OwnHome.Start())
+        {
+            Assert.Equal("a b c", Read(first));
+            Assert.False(File.Exists(marker));
+            first.Host.Service<SaveLock>().SetCrashMarker(true);
+        }
+
+        using (HeadlessGame second = OwnHome.Start())
+        {
+            Task loads = Task.WhenAll("abc".Select(static name => AssetSys.LoadAsync<FileAsset>($"{name}.txt")));
+            second.RunUntil(() => File.ReadAllText(marker).EndsWith("b.txt"), atMostSeconds: 1);
+            Assert.False(loads.IsCompleted);
+        }
+
+        using (HeadlessGame third = OwnHome.Start())
+        {
+            SaveLock saves = third.Host.Service<SaveLock>();
+            Assert.Equal(("b", true), (Assert.Single(AssetSys.GetUnresolvedViews()).Metadata.guid, saves.IsLeftOut(Path.Combine(GamePaths.Mods, "Universal_b"))));
+
+            // A file that never ends delays the others, but does not stop them.
+            ReadForever();
+            Assert.Equal("a c", Read(third));
+            Assert.EndsWith("endless", File.ReadAllText(marker));
+
+            // The player closes the game while it reads.
+            ReadForever();
+            ReadForever();
+            saves.SetCrashMarker(false);
+
+            void ReadForever() => saves.StartReadingAsync("endless", static () => new TaskCompletionSource<Bundle>().Task).Forget("Reading for ever");
+        }
+
+        Assert.False(File.Exists(marker));
+        using HeadlessGame fourth = OwnHome.Start();
+        Assert.Equal("a b c", Read(fourth));
+
+        static string Read(HeadlessGame game) => string.Join(' ', game.ResultOf(Task.WhenAll(AssetSys.GetResolvedViews().SelectMany(static package => package.QueryFiles("?.txt"))
+            .Select(static file => AssetSys.LoadAsync<FileAsset>(file.Name)))).Select(static read => read!.Asset.Text[..1]));
+    }
+
     private static void Enter(string mode) => GameModeMiscManager.Instance.QuickEnterLuaGameMode(mode);
 
     private static void AssertError(string mod, string place) => Assert.Contains(place, Assert.Single(ModErrorMgr.Instance.GetErrors($"guid-{mod}")).ToString());

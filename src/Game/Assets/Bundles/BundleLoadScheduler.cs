@@ -175,7 +175,8 @@ public sealed partial class BundleLoadScheduler
             try
             {
                 long start = Stopwatch.GetTimestamp();
-                Task<Bundle> reading = ReaderFor(entry, options).ReadAsync(entry.File.GetReadPath());
+                string path = entry.File.GetReadPath();
+                Task<Bundle> reading = await _host.Service<SaveLock>().StartReadingAsync(path, () => ReaderFor(entry, options).ReadAsync(path), life);
                 Bundle bundle = await (options.HasTimeout ? reading.WithTimeoutAsync() : reading);
                 life.ThrowIfCancellationRequested();
                 entry.Bundle = bundle;

@@ -47,7 +47,8 @@ public sealed class DependencyGraph
     {
         try
         {
-            Bundle bundle = await new AssetReader().ReadAsync(file.GetReadPath()).WithTimeoutAsync();
+            string path = file.GetReadPath();
+            Bundle bundle = await (await SceneHost.Current.Service<SaveLock>().StartReadingAsync(path, () => new AssetReader().ReadAsync(path))).WithTimeoutAsync();
             return bundle.Main<AssetBundleManifest>() is { } manifest ? SnapshotOf(manifest.bundles) : null;
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)

@@ -3,7 +3,7 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>Timeout for loading, so that a file that never finishes does not block the queue.</summary>
 internal static class LoadTimeout
 {
-    private const double Seconds = 30;
+    public const double Seconds = 30;
 
     /// <summary>
     /// Maximum time, in seconds, that one frame adds to the waiting time: during a longer frame the computer was asleep or the game busy,

@@ -75,7 +75,7 @@ public sealed class ConfigMemoryData(IPackageFile file, BinaryHeader header)
         try
         {
             var reader = new AssetReader { SkipsPixels = !SceneHost.Current.Service<RenderPipeline>().Device.NeedsPixels };
-            return await reader.ReadAsync(file.Name, OpenBundle);
+            return await await SceneHost.Current.Service<SaveLock>().StartReadingAsync(file.GetReadPath(), () => reader.ReadAsync(file.Name, OpenBundle));
         }
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
         {

@@ -19,7 +19,7 @@ public interface IModPackageView
     IReadOnlyList<IPackageFile> QueryFiles(string pattern);
 }
 
-public enum EUnresolvedType { None = 0, Dependency = 1, DependencyVersion = 2 }
+public enum EUnresolvedType { None = 0, Dependency = 1, DependencyVersion = 2, LeftOut = 3 }
 
 /// <summary>Why a package cannot be used.</summary>
 /// <param name="Extra">Details, such as the name of the missing dependency.</param>

@@ -16,12 +16,15 @@ public static class PackageOverride
             return 0;
 
         // The game's own packages win: a mod that happens to contain a "lit.mat" must not repaint every tank of the game.
-        if (path.StartsWith(BuiltIn, StringComparison.Ordinal) || path.StartsWith(Indexed, StringComparison.Ordinal))
+        if (IsBuiltIn(path))
             return 3;
         if (path.StartsWith(FreshlyBuilt, StringComparison.Ordinal))
             return 2;
         return Has(path, "steamapps") ? 0 : 1;
     }
+
+    /// <summary>Whether a package or file came with the game.</summary>
+    internal static bool IsBuiltIn(string path) => path.StartsWith(BuiltIn, StringComparison.Ordinal) || path.StartsWith(Indexed, StringComparison.Ordinal);
 
     /// <summary>Whether the challenger replaces the incumbent. It does so only if it ranks higher.</summary>
     public static bool Prefer(string? challenger, string? incumbent) => Rank(challenger) > Rank(incumbent);

@@ -85,10 +85,13 @@ public static class PackageResolver
             manifest.d = Array.FindAll(manifest.d, name => !Refuse(name));
     }
 
-    /// <summary>Finds the first dependency that is not met.</summary>
+    /// <summary>Finds out why a package cannot be used: it is left out, or a dependency is not met.</summary>
     private static UnresolvedInfo? FindFault(RawPackage raw, OrderedDictionary<string, RawPackage> all, out List<string> needs)
     {
         needs = [];
+        if (raw.LeftOutReason is { } reason)
+            return new UnresolvedInfo(EUnresolvedType.LeftOut, reason);
+
         ModPackageInfo package = raw.Metadata;
         foreach (ModPackageDependencyData dependency in package.dependencies)
         {

@@ -12,6 +12,9 @@ public sealed record RawPackage(string RootLocator, ModPackageInfo Metadata, IRe
     /// <summary>The fault in the package's <c>package.json</c>; null if that file could be read, or does not exist.</summary>
     public string? MetadataFault { get; init; }
 
+    /// <summary>Why the package must not be used, although its description can be read; null if it may.</summary>
+    public string? LeftOutReason { get; init; }
+
     /// <summary>Whether the package has a marked manifest bundle, which contains the dependencies between its other bundles.</summary>
     public bool HasManifest { get; init; }
 

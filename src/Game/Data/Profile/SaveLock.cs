@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 /// Lock file for the player's saves, and a crash marker. If two games run at once, one has the lock; the other can read but saves
 /// nothing, since each would overwrite the other's progress.
 /// </summary>
-public sealed class SaveLock : SceneService
+public sealed partial class SaveLock : SceneService
 {
     private const float NoticeMs = 8000;
 
@@ -139,7 +139,7 @@ public sealed class SaveLock : SceneService
         try
         {
             if (isPlaying)
-                File.WriteAllBytes(CrashMarkerPath, []);
+                WriteCrashMarker();
             else
                 RetryingFile.Delete(CrashMarkerPath);
         }
@@ -156,6 +156,8 @@ public sealed class SaveLock : SceneService
         _lock = FileLock.TryTake(LockPath, retry: true);
         WasLockedAtStart = !CanWrite;
         HasCrashed = !WasLockedAtStart && File.Exists(CrashMarkerPath);
+        if (HasCrashed)
+            _suspects = ReadCrashMarker();
         if (WasLockedAtStart)
             EngineLog.Warning($"Another running game uses {GamePaths.Saves}. This one saves nothing until that has ended.");
     }
