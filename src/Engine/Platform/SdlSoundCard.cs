@@ -11,10 +11,19 @@ internal sealed unsafe class SdlSoundCard : ISoundCard
     /// <summary>Milliseconds between two checks of the device list.</summary>
     private const int LookInterval = 1000;
 
+    /// <summary>Milliseconds after which an attempt to start SDL's audio counts as slow.</summary>
+    private const int SlowStart = 5000;
+
+    /// <summary>Milliseconds of slow attempts in a row after which there are no more.</summary>
+    private const int MaxDelay = 10_000;
+
     private string? _problem;
     private SDL_AudioStream* _stream;
     private long _nextLook;
     private bool _hasPlayed;
+
+    /// <summary>Milliseconds that slow attempts in a row have taken; 0 once a device has been opened.</summary>
+    private long _delay;
 
     /// <summary>Must be called on the main thread, like <see cref="Renew"/> and Dispose. The other methods can be called on any thread.</summary>
     public SdlSoundCard()
@@ -43,7 +52,7 @@ internal sealed unsafe class SdlSoundCard : ISoundCard
             return problem;
         }
 
-        _hasPlayed = true;
+        (_hasPlayed, _delay) = (true, 0);
         EngineLog.Info($"Sound through {SDL_GetCurrentAudioDriver()}, {SDL_GetAudioDeviceName(SDL_GetAudioStreamDevice(_stream))}");
         return null;
     }
@@ -62,6 +71,10 @@ internal sealed unsafe class SdlSoundCard : ISoundCard
 
     public void Renew()
     {
+        // The audio server hangs. SDL waits 30 s for PulseAudio, and each attempt would stop the game for as long.
+        if (_delay > MaxDelay)
+            return;
+
         // SDL detects new devices by itself, but not a restarted audio server, or a device that it had given up. On Linux, it may also have
         // chosen ALSA because the audio server was not running yet.
         if (!_hasPlayed && _problem is null && !OperatingSystem.IsLinux())
@@ -77,7 +90,13 @@ internal sealed unsafe class SdlSoundCard : ISoundCard
         End();
     }
 
-    private void Begin() => _problem = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO) ? null : SDL_GetError();
+    private void Begin()
+    {
+        long start = Environment.TickCount64;
+        _problem = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO) ? null : SDL_GetError();
+        long duration = Environment.TickCount64 - start;
+        _delay = duration > SlowStart ? _delay + duration : 0;
+    }
 
     private void End()
     {
