@@ -61,7 +61,11 @@ public sealed class TestDriveTests
             else
             {
                 home.Game.Press(Key.Escape);
-                home.Game.Click(home.Game.View<GameModeMenu_ViewBinding>().ExitBattleButton);
+                GameModeMenu_ViewBinding menu = home.Game.View<GameModeMenu_ViewBinding>();
+
+                // The button says that the vehicle is lost.
+                Assert.False(home.Game.IsSeen(menu.AbandonButton));
+                home.Game.Click(menu.ExitBattleButton);
             }
 
             home.Game.RunUntil(() => !mode.CurTestDrive.Get() && !mode.IsBusy, atMostSeconds: 10);

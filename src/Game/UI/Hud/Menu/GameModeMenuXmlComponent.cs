@@ -110,6 +110,9 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlC
         // For online battles, show the number that friends need to join.
         if (!GameDataManager.OfflineMode.Get() && GameModeManager.Instance.GetGameMode() is { } online)
             view.MenuTitleLabel.Text = $"{LocalizationManager.Get(online.GetModeName())}  #{online.GetBattleUid()}";
+
+        // A test drive loses no vehicle, and the button to leave ends it, too.
+        view.AbandonButton.IsVisible = GameModeManager.Instance.GetGameMode() is not { IsContentEditor: true };
         view.AbandonButton.IsEnabled = LocalPlayerController.Instance?.Pawn?.InitSystem is { IsAlive: true };
         view.PhotoModeButton.IsVisible = Photo?.CanEnter() == true;
         view.MenuTimeLabel.Text = $"{TimeProvider.System.GetLocalNow():HH:mm}";
