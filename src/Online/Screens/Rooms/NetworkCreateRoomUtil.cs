@@ -111,6 +111,9 @@ public static class NetworkCreateRoomUtil
         }
         else
         {
+            // The lobby names a guest's room after the guest, whose name it has chosen itself.
+            if (LobbyService.UserProfile is { } guest)
+                form.AddStats("RoomName", guest.NickName);
             form.AddText(LKUtil.DisableChat);
         }
 
