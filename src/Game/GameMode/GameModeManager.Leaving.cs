@@ -30,7 +30,7 @@ public sealed partial class GameModeManager
     public static string WarnIfNotKept(string question) =>
         HasActiveGameMode && !Instance._baseGameMode!.SaveDraft() ? LocalizationManager.Format("UnsavedWillBeLost", question) : question;
 
-    /// <summary>Asks the player whether to leave. If the question has to warn of unsaved changes, "yes" discards them.</summary>
+    /// <summary>Asks the player whether to leave. The question says if unsaved changes will be lost.</summary>
     public void TryExitGameMode()
     {
         if (_baseGameMode is not { } mode)
@@ -56,7 +56,7 @@ public sealed partial class GameModeManager
             replace();
     }
 
-    /// <summary>Asks the player whether to end the game. If the question has to warn of unsaved changes, "yes" discards them.</summary>
+    /// <summary>Asks the player whether to end the game. The question says if unsaved changes will be lost.</summary>
     /// <param name="textKey">Text key of the question.</param>
     public void AskToQuit(string textKey = "QuitGameConfirm")
     {
@@ -105,12 +105,15 @@ public sealed partial class GameModeManager
     }
 
     /// <param name="key">Text key of the question.</param>
-    /// <param name="discarded">The mode whose unsaved work will be lost, as the question then says. Null if there is none.</param>
+    /// <param name="discarded">
+    /// The mode whose unsaved work a "yes" discards. Null if there is none, or if only the profile cannot be written: the work in it stays in
+    /// memory, and a later save may succeed.
+    /// </param>
     private string GetQuestion(string key, out BaseGameMode? discarded)
     {
         discarded = _baseGameMode is { WouldLoseWork: true } mode ? mode : null;
         string question = LocalizationManager.Get(key);
-        return discarded is null ? question : LocalizationManager.Format("UnsavedWillBeLost", question);
+        return discarded is null ? WarnIfNotKept(question) : LocalizationManager.Format("UnsavedWillBeLost", question);
     }
 
     private static void AskFor(BaseGameMode mode, string question, Action action) => GameDialog.Ask(question, () =>

@@ -154,6 +154,39 @@ public sealed class CampaignAuthorTests : IDisposable
         Assert.Empty(Game.Errors);
     }
 
+    [Fact]
+    public void On_a_full_disk_the_author_is_warned_and_can_still_save_later()
+    {
+        _mode.ExecuteCommand(new CampaignAddInitialVehiclesCommand(_mode.CurPreset.Get().vehiclePresets, ["is3"], TeamManager.Team.red));
+        RetryingFile.BeforeAccess = static path =>
+        {
+            if (path.StartsWith(CommonDataManager.Storage, StringComparison.Ordinal))
+                throw new IOException("The disk is full.");
+        };
+        try
+        {
+            Func<bool> mayClose = Game.Host.Service<DisplayService>().Display.MayClose!;
+            Assert.False(mayClose());
+            Game.RunUntil(static () => GameDialog.IsSeen, atMostSeconds: 1);
+            Assert.Equal((Say("UnsavedWillBeLost", Text("QuitGameConfirm")), false), (GameDialog.Question, mayClose()));
+            Game.Click(Game.View<GameDialog_ViewBinding>().CancelButton);
+            GameModeManager.Instance.TryExitGameMode();
+            Assert.Equal(Say("UnsavedWillBeLost", Text("ExitModeConfirm")), GameDialog.Question);
+            Game.RunUntil(static () => GameDialog.IsSeen, atMostSeconds: 1);
+            Game.Click(Game.View<GameDialog_ViewBinding>().ConfirmButton);
+            Assert.False(GameModeManager.HasActiveGameMode);
+        }
+        finally
+        {
+            RetryingFile.BeforeAccess = null;
+        }
+
+        _field.Dispose();
+        _field = new Battlefield(seed: 2);
+        OpenEditor("proving-ground");
+        Assert.Single(CommonDataManager.Instance.GetHistoricalDrafts());
+    }
+
     private static string Text(string key) => LocalizationManager.Get(key);
     private static string Say(string key, params object[] values) => string.Format(Text(key), values);
 

@@ -96,7 +96,7 @@ public sealed partial class HistoricalGameMode
     {
         if (CurStage.Get() == HistoricalGameModeStage.Editor)
             SetDraft(HasUnsavedWork() ? CopyCurrent() : null);
-        return !WouldLoseWork;
+        return !WouldLoseWork && CommonDataManager.Instance.SaveNow();
     }
 
     public static HistoricalPreset ClonePreset(HistoricalPreset source) => IOHelper.DeepCopyByJson(source);

@@ -23,6 +23,17 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
         SaveNextFrame().Forget("Saving the profile");
     }
 
+    /// <summary>Saves synchronously. If that fails, tells the player and returns false.</summary>
+    [NotForLua]
+    public bool SaveNow()
+    {
+        if (_file.SaveNow())
+            return true;
+
+        SceneHost.Current.Service<SaveLock>().ShowSaveFailure();
+        return false;
+    }
+
     /// <summary>Applies the player's settings to the game.</summary>
     public void ApplySettings()
     {

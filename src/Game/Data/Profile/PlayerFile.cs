@@ -99,8 +99,8 @@ public sealed class PlayerFile<T> where T : class, new()
             _saveLock.ShowSaveFailure();
     }
 
-    /// <summary>Writes the current record synchronously, if it has changed.</summary>
-    public void SaveNow() => Write(RecordJson.WriteBytes(Record), ++_lastSequence);
+    /// <summary>Writes the current record synchronously, if it has changed. Returns false if writing has failed.</summary>
+    public bool SaveNow() => Write(RecordJson.WriteBytes(Record), ++_lastSequence);
 
     /// <summary>Unpacks and reads a record, which may be as large as <see cref="Write"/> allows.</summary>
     private static T Read(byte[] packed) => RecordJson.ReadOwn<T>(ProfileFormat.Unpack(packed));

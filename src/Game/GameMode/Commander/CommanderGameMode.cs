@@ -93,10 +93,10 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
     {
         DeleteDraft();
         if (!WouldLoseWork)
-            return true;
+            return CommonDataManager.Instance.SaveNow();
 
         _draft = Keep(LocalizationManager.Get("RTSMission"));
-        return SceneHost.Current.Service<SaveLock>().CanWrite;
+        return CommonDataManager.Instance.SaveNow() && SceneHost.Current.Service<SaveLock>().CanWrite;
     }
 
     public override void DeleteDraft()
