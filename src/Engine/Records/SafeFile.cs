@@ -55,8 +55,8 @@ public static class SafeFile
 
     /// <summary>
     /// Reads the file, or its spare copy if the file is missing or <paramref name="read"/> fails on it. False if neither could be read;
-    /// damaged files are logged and kept. Throws <see cref="IOException"/> if the file may be good but cannot be opened now: the older
-    /// copy would be the wrong answer, and a caller that writes the file now would destroy its content.
+    /// damaged files are logged and kept. Throws <see cref="IOException"/> if the file may be good but cannot be opened now, or if there is
+    /// no memory for it: the older copy would be the wrong answer, and a caller that writes the file now would destroy its content.
     /// </summary>
     public static bool TryRead<T>(string path, Func<byte[], T> read, [NotNullWhen(true)] out T? content) where T : notnull
     {
@@ -105,7 +105,7 @@ public static class SafeFile
             content = read(RetryingFile.ReadAllBytes(path));
             return true;
         }
-        catch (Exception e) when (e is UnauthorizedAccessException || RetryingFile.IsBusy(e))
+        catch (Exception e) when (e is UnauthorizedAccessException || RetryingFile.IsBusy(e) || e.GetBaseException() is OutOfMemoryException)
         {
             throw new IOException($"{path} cannot be opened now: {e.Message}", e);
         }

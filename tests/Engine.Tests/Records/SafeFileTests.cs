@@ -24,6 +24,17 @@ public sealed class SafeFileTests
         Assert.Equal("first", File.ReadAllText(_path + ".bak"));
     }
 
+    /// <summary>YamlDotNet wraps every exception in its own.</summary>
+    [Fact]
+    public void A_good_save_stays_in_its_place_if_there_is_no_memory_to_read_it()
+    {
+        Save("first");
+        Save("second");
+        foreach (Exception fault in (Exception[])[new OutOfMemoryException(), new BadDataException("line 1", new OutOfMemoryException())])
+            Assert.Throws<IOException>(() => SafeFile.TryRead<string>(_path, _ => throw fault, out string? _));
+        Assert.Equal("second", Load());
+    }
+
     [Fact]
     public void A_failing_writer_leaves_the_old_file_alone()
     {
