@@ -94,6 +94,12 @@ public sealed class UnsavedWorkTests
         home.Answer(static dialog => dialog.CancelButton, "ConfirmDeleteItem");
         home.Load(name);
         home.Extend();
+
+        // Work of this game comes back from a battle without a question.
+        GameModeManager.Instance.ExitGameMode();
+        home.Game.Run(0.2f);
+        home.Enter();
+        home.Game.RunUntil(() => Workshop.Parts == draft && !Workshop.IsLoading, atMostSeconds: 30);
         home.Extend();
         home.Save(name);
         home.Game.Host.Service<SaveLock>().SetCrashMarker(false);

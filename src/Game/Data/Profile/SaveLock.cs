@@ -41,6 +41,12 @@ public sealed partial class SaveLock : SceneService
     public bool HasCrashed { get; private set; }
 
     /// <summary>
+    /// Paths of the drafts that this game has written. It opens them again without a question, even if the previous game has crashed. The
+    /// files' times would not tell which these are: a clock may be set back.
+    /// </summary>
+    public HashSet<string> OwnDrafts { get; } = [];
+
+    /// <summary>
     /// A file that could not be opened at the start, or whose content is unknown to this game. The content may be good, so it must not be
     /// replaced: this game saves nothing more, and the next one continues with the file.
     /// </summary>

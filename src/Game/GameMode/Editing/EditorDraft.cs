@@ -19,7 +19,10 @@ internal sealed class EditorDraft(string name)
     private static string Folder => Path.Combine(GamePaths.Saves, "drafts");
     private static SaveLock Saves => SceneHost.Current.Service<SaveLock>();
 
-    /// <summary>Opens the latest draft that can be opened. After a crash the player is asked first, since the draft may have caused it.</summary>
+    /// <summary>
+    /// Opens the latest draft that can be opened. After a crash, the player is asked before one of an earlier game is opened, since it may
+    /// have caused the crash.
+    /// </summary>
     /// <param name="read">Throws if the file is damaged.</param>
     /// <param name="findLack">Returns a question that says what is missing, and offers to delete the draft. Null if nothing is missing.</param>
     /// <param name="open">
@@ -45,7 +48,7 @@ internal sealed class EditorDraft(string name)
                     continue;
                 }
 
-                bool isWanted = !Saves.HasCrashed || await AskAsync("DraftOfBrokenGame");
+                bool isWanted = !Saves.HasCrashed || Saves.OwnDrafts.Contains(path) || await AskAsync("DraftOfBrokenGame");
                 if (HasLeft())
                     return;   // without answering
 
@@ -85,6 +88,7 @@ internal sealed class EditorDraft(string name)
             Directory.CreateDirectory(Folder);
             _path ??= IOHelper.GetFreePath(Path.Combine(Folder, name), Ending, static _ => false);
             SafeFile.Replace(_path, content);
+            Saves.OwnDrafts.Add(_path);
             return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
