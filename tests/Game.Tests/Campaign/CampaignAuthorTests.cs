@@ -187,6 +187,23 @@ public sealed class CampaignAuthorTests : IDisposable
         Assert.Single(CommonDataManager.Instance.GetHistoricalDrafts());
     }
 
+    [Fact]
+    public void A_message_that_is_still_being_typed_is_kept_when_the_window_is_closed()
+    {
+        Game.Click(View.CampaignAdvancedModeButton);
+        Game.Run(0.2f);
+        Game.Click(View.CampaignTimelineTabButton);
+        ChooseObjective(stage: 0, presses: 0);
+        AddAction("CampaignActionMessage");
+        Game.ScrollAndClick(Rows("CampaignMessage")[0].Part<TextField>("row-field"));
+        Game.Type("Hold the bridge");
+        Func<bool> mayClose = Game.Host.Service<DisplayService>().Display.MayClose!;
+        Assert.False(mayClose());
+        Game.RunUntil(static () => GameDialog.IsSeen, atMostSeconds: 1);
+        Assert.True(mayClose());
+        Assert.Contains("Hold the bridge", RecordJson.Write(Assert.Single(CommonDataManager.Instance.GetHistoricalDrafts())));
+    }
+
     private static string Text(string key) => LocalizationManager.Get(key);
     private static string Say(string key, params object[] values) => string.Format(Text(key), values);
 
