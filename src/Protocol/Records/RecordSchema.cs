@@ -21,7 +21,7 @@ internal sealed class RecordSchema(Type type)
     private const int BytesMovedPerByteTaken = 16;
 
     private static readonly ConcurrentDictionary<Type, RecordSchema> All = new();
-    private static readonly Field Unknown = new(null, 64, 0);
+    private static readonly Field Unknown = new(null, 64, 0) { CanRepeat = true };
 
     /// <summary>The record's fields by their numbers. Determined at the first use, since records may contain others of their own type.</summary>
     private Field[]? _fields;
@@ -30,7 +30,11 @@ internal sealed class RecordSchema(Type type)
     /// <param name="Record">Schema of the field's record, if it holds one.</param>
     /// <param name="Memory">Bytes in memory, without that record and the received bytes.</param>
     /// <param name="MemoryPerByte">Further bytes in memory for each received one, as the numbers of a list are packed in a message.</param>
-    private readonly record struct Field(RecordSchema? Record, int Memory, int MemoryPerByte);
+    private readonly record struct Field(RecordSchema? Record, int Memory, int MemoryPerByte)
+    {
+        /// <summary>Whether a record may contain the field several times. True for lists, but not for arrays, whose numbers are packed.</summary>
+        public bool CanRepeat { get; init; }
+    }
 
     public static RecordSchema Of(Type type) => All.GetOrAdd(type, static type => new RecordSchema(type));
 
@@ -96,12 +100,20 @@ internal sealed class RecordSchema(Type type)
         _fields ??= FindFields();
         memoryBudget -= _memory;
         long unknown = 0;
+        ulong seen = 0;   // one bit for each field: no record has numbers above 63
         while (!rest.IsEmpty)
         {
             if (!TryReadHead(rest, out ulong key, out int head, out ulong length) || length > (ulong)(rest.Length - head))
                 return false;
 
             Field field = FieldOf(key);
+
+            // To bytes that come again, the library appends by copying all earlier ones: a crafted record of a few MB would take hours.
+            ulong bit = field.CanRepeat ? 0 : 1UL << (int)(key >> 3);
+            if ((seen & bit) != 0)
+                return false;
+
+            seen |= bit;
             memoryBudget -= field.Memory + (long)length * field.MemoryPerByte;
             if (field == Unknown)
                 memoryBudget -= (unknown += head + (long)length) / BytesMovedPerByteTaken;
@@ -181,7 +193,7 @@ internal sealed class RecordSchema(Type type)
         int memory = EmptyText;
         foreach ((int number, Type held) in known)
         {
-            fields[number] = FieldOf(held);
+            fields[number] = FieldOf(held) with { CanRepeat = held.IsGenericType };
             memory += held.IsGenericType ? EmptyList + sizeof(long) : sizeof(long);
         }
 

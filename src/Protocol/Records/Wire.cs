@@ -65,7 +65,7 @@ public static class Wire
 
         RecordSchema shape = RecordSchema.Of(typeof(T));
         if (!shape.TryValidate(bytes, ref room))
-            throw new BadDataException(room < 0 ? $"a {typeof(T).Name} with that many parts is too large" : $"it is no {typeof(T).Name}: a part of it is longer than the rest, or nested without end");
+            throw new BadDataException(room < 0 ? $"a {typeof(T).Name} with that many parts is too large" : $"it is no {typeof(T).Name}: a part of it is longer than the rest, comes twice, or is nested without end");
 
         try
         {

@@ -79,13 +79,15 @@ public sealed class WireTests
     }
 
     /// <summary>
-    /// Empty items, numbers in a list, empty entries, and unknown fields: each takes far more memory than bytes in the message.
+    /// Empty items, numbers in a list, empty entries, unknown fields, and bytes that come again and again: each takes far more memory than bytes
+    /// in the message.
     /// </summary>
     [Theory]
     [InlineData("", "2A00", 4 << 20)]
     [InlineData("2280808008", "00", 16 << 20)]
     [InlineData("", "4200", 4 << 20)]
     [InlineData("", "7801", 1 << 19)]
+    [InlineData("", "3A0107", 1 << 16)]
     public void A_message_that_would_take_far_more_memory_than_it_is_long_is_refused_unread(string start, string part, int times)
     {
         byte[] message = [.. Convert.FromHexString(start), .. Enumerable.Repeat(Convert.FromHexString(part), times).SelectMany(static bytes => bytes)];
