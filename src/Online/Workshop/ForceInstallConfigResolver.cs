@@ -11,6 +11,7 @@ public static class ForceInstallConfigResolver
 {
     private const string CACHE_FILE = "preinstall-config.json";
     private const float RESOLVE_TIMEOUT_SEC = 5;
+    private const int MaxPackages = 500;
 
     /// <summary>Completes when the list is known. Null without a request.</summary>
     private static TaskCompletionSource? _gate;
@@ -84,7 +85,7 @@ public static class ForceInstallConfigResolver
 
         List<string> list = WorkshopService.ForceInstallPackageGuids;
         list.Clear();
-        list.AddRange(guids.Where(static guid => !string.IsNullOrEmpty(guid)).Distinct());
+        list.AddRange(guids.Where(static guid => !string.IsNullOrEmpty(guid)).Distinct().Take(MaxPackages));
         GameLog.Info(LogModule.Network, $"Force-install list resolved: {list.Count} packages");
         gate.SetResult();
     }

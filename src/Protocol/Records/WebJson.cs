@@ -40,10 +40,14 @@ public static class WebJson
 
     /// <inheritdoc cref="Read{T}(string)"/>
     /// <param name="json">In UTF-8.</param>
-    public static T? Read<T>(ReadOnlySpan<byte> json)
+    /// <param name="maxObjects">Throws if there are more: each may become a row on a screen, and an empty one takes only 3 bytes.</param>
+    /// <param name="maxValues">Throws if there are more values, objects among them.</param>
+    public static T? Read<T>(ReadOnlySpan<byte> json, int maxObjects = int.MaxValue, int maxValues = int.MaxValue)
     {
         try
         {
+            if (maxObjects < int.MaxValue || maxValues < int.MaxValue)
+                CheckCounts(json, maxObjects, maxValues);
             return JsonSerializer.Deserialize<T>(json, Options);
         }
         catch (JsonException e)
@@ -54,6 +58,25 @@ public static class WebJson
 
     /// <summary>The parser's message, with lines counted from 1, as in editors, and not from 0.</summary>
     public static string Describe(JsonException e) => e.Message.Replace($"LineNumber: {e.LineNumber} ", $"LineNumber: {e.LineNumber + 1} ");
+
+    /// <summary>
+    /// Counts what the parser finds instead of braces and commas. Texts contain these, too: with a description full of them, a player could hide a
+    /// list from everybody.
+    /// </summary>
+    private static void CheckCounts(ReadOnlySpan<byte> json, int maxObjects, int maxValues)
+    {
+        int objects = 0, values = 0;
+        var reader = new Utf8JsonReader(json);
+        while (reader.Read())
+        {
+            if (reader.TokenType == JsonTokenType.StartObject)
+                objects++;
+            if (reader.TokenType is not (JsonTokenType.PropertyName or JsonTokenType.EndObject or JsonTokenType.EndArray))
+                values++;
+            if (objects > maxObjects || values > maxValues)
+                throw new BadDataException("it holds too many values");
+        }
+    }
 
     private static void KeepDefaultsForNull(JsonTypeInfo type)
     {

@@ -1,6 +1,7 @@
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
 using Frontend.Runtime.Impl.WorkshopImpl.Manager;
+using Frontend.Runtime.Impl.WorkshopImpl.Query;
 using Microsoft.AspNetCore.Http;
 using Microsoft.Extensions.Time.Testing;
 using Vantrel.Core;
@@ -103,6 +104,21 @@ public sealed class WebRequestTests : IDisposable
         Assert.Null(game.ResultOf(accounts.GetRawAsync($"{server.Address}/auth/qr/status?token=hush", isSigned: false)));
         Assert.Contains(game.Errors, static line => line.Contains("auth/qr/status error"));
         Assert.DoesNotContain(game.Errors, static line => line.Contains("hush"));
+    }
+
+    /// <summary>Screens make a row for each record of a list. Its texts are those of players, who may write braces.</summary>
+    [Theory]
+    [InlineData(500, 0, true)]
+    [InlineData(60_000, 0, false)]
+    [InlineData(1, 600_000, true)]
+    public void A_list_is_refused_for_too_many_records_but_not_for_what_its_texts_say(int friends, int braces, bool isRead)
+    {
+        string list = string.Join(',', Enumerable.Repeat($"{{\"id\":\"{new string('{', braces)}\"}}", friends));
+        using var server = new ScriptedServer(request => request.Response.WriteAsync("{\"state\":true,\"content\":{\"friends\":[" + list + "]}}"));
+        using HeadlessGame game = Begin(server.Address);
+        Assert.Equal(isRead, game.ResultOf(AccountManager.Instance.ListFriends()) is not null);
+        Assert.Equal(isRead, game.ResultOf(WorkshopBackendApi.GetJsonAsync<FriendListContent>("list")).Ok);
+        Assert.True(game.ResultOf(WorkshopBackendApi.GetJsonAsync<FriendListContent>("whole-list", isWholeList: true)).Ok);
     }
 
     [Fact]

@@ -13,6 +13,9 @@ public sealed partial class AccountManager
 
     private const long MaxReplyBytes = 64 << 20;
 
+    /// <summary>Maximum objects of a reply. The longest lists have 500 friends or vehicles.</summary>
+    private const int MaxObjects = 2000;
+
     private static HttpClient? _web;
 
     /// <summary>True if the last failed request failed because the server's certificate is not trusted. Trying again is useless then.</summary>
@@ -173,7 +176,7 @@ public sealed partial class AccountManager
 
         try
         {
-            T? reply = WebJson.Read<T>(text);
+            T? reply = WebJson.Read<T>(Encoding.UTF8.GetBytes(text), MaxObjects);
             GameLog.Info(LogModule.System, $"[{kind}] {WithoutQuery(path)} code={reply?.code} message={reply?.message}");
             return reply;
         }

@@ -8,7 +8,7 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
 /// <summary>Sends queries to the workshop and processes their answers. Reports failures.</summary>
 public static class SendWorkshopMessageHelper
 {
-    private const int MaxNamesShown = 5;
+    private const int MaxNamesShown = 5, MaxPackagesShown = 100;
 
     private static WorkshopService Service => WorkshopService.Instance;
 
@@ -217,7 +217,7 @@ public static class SendWorkshopMessageHelper
     {
         packages.ForEach(CacheInfo);
         Service.ModPackageList.Clear();
-        Service.ModPackageList.AddRange(packages.Where(static info => info.FileMeta is not null));
+        Service.ModPackageList.AddRange(packages.Where(static info => info.FileMeta is not null).Take(MaxPackagesShown));
         Service.MaxPage = maxPage;
         VtrEventManager.FastDispatchEvent<RefreshWorkshopMainListEvent>();
     }
