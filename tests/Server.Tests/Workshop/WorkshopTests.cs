@@ -132,14 +132,15 @@ public sealed class WorkshopTests : IAsyncLifetime
         { "a", "b.modpack", "other packages" },
         { "a", "sources.zip", "needs a name" },
         { "a", "package.zip", "other packages" },
-        { "a", "mod.json", "pack it first" }
+        { "a", "mod.json", "pack it first" },
+        { "a", "many", "up to 500 files" }
     };
 
     [Theory, MemberData(nameof(Hostile))]
     public async Task Hostile_archives_are_refused_by_name(string guid, string file, string reason)
     {
-        string folder = file switch { "b/package.json" => "a/", "b.modpack" or "sources.zip" or "package.zip" or "mod.json" => "no ", _ => "" };
-        byte[] archive = Zip(Info(guid), file is "" or "cut" ? null : file, file switch { "bomb" => new byte[16 << 20], "package.zip" => Zip(Info("b")), _ => [1] }, folder);
+        string folder = file switch { "b/package.json" => "a/", "b.modpack" or "sources.zip" or "package.zip" or "mod.json" or "many" => "no ", _ => "" };
+        byte[] archive = Zip(Info(guid), file is "" or "cut" ? null : file, file switch { "bomb" => new byte[16 << 20], "package.zip" => Zip(Info("b")), _ => [1] }, folder, file == "many" ? 500 : 0);
         if (file == "cut")
             archive = archive[..(archive.Length / 2)];
         Assert.Contains(reason, (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(archive, _author))).Message);
@@ -225,7 +226,7 @@ public sealed class WorkshopTests : IAsyncLifetime
         contents = brings is null ? [] : [new PackageContent { kind = PackageContent.Vehicle, guid = brings, version = 5, name = brings }]
     };
 
-    private static byte[] Zip(ModPackageInfo info, string? file = null, byte[]? content = null, string folder = "")
+    private static byte[] Zip(ModPackageInfo info, string? file = null, byte[]? content = null, string folder = "", int emptyFiles = 0)
     {
         var bytes = new MemoryStream();
         using (var zip = new ZipArchive(bytes, ZipArchiveMode.Create, leaveOpen: false, OldNames))
@@ -237,6 +238,9 @@ public sealed class WorkshopTests : IAsyncLifetime
                 using Stream entry = zip.CreateEntry(file).Open();
                 entry.Write(content);
             }
+
+            for (int i = 0; i < emptyFiles; i++)
+                zip.CreateEntry($"{i}");
         }
 
         return bytes.ToArray();
