@@ -13,6 +13,9 @@ public sealed partial class NetworkRoomXmlComponent
     /// <summary>Maximum number of vehicles shown in a row. For the others, only their number is shown.</summary>
     private const int MaxTagsShown = 8;
 
+    /// <summary>Maximum number of vehicles in a room's details. Strangers' rooms may name thousands.</summary>
+    private const int MaxCardsShown = 200;
+
     private readonly VehicleThumbnailBinder _vehicleThumbBinder = new();
     private Control _detailOverlay = null!;
     private IndexOneRoom? _selectedRoom;
@@ -95,7 +98,7 @@ public sealed partial class NetworkRoomXmlComponent
         Panel cards = view.RoomOverlay.Part<Panel>("room-detail-vehicles");
         _vehicleThumbBinder.DisposeAll();
         cards.Children.Clear();
-        foreach (VehicleMiscInfo vehicle in room.VehicleInfos)
+        foreach (VehicleMiscInfo vehicle in room.VehicleInfos.Take(MaxCardsShown))
         {
             Control card = ctrl.GetTemplate("tpl-vehicle-card")!.CloneInto(cards);
             VehicleInfo? known = VehicleInfoManager.Instance.GetVehicleInfoByGuid(vehicle.Guid, checkKey: true);
