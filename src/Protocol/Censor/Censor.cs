@@ -10,7 +10,7 @@ public sealed class Censor
     /// <summary>Replaces each letter of a banned word by an asterisk. If two banned words overlap, only the first one found is masked.</summary>
     public string Filter(string text)
     {
-        foreach (string word in _ahoCorasick.Search(text))
+        foreach (string word in _ahoCorasick.Search(text).Distinct())
             text = text.Replace(word, new string('*', word.Length), StringComparison.Ordinal);
         return text;
     }
