@@ -134,7 +134,7 @@ internal sealed class RoomContent
         {
             byte[] record = GZipUtil.Decompress(packed, (int)Math.Min(Wire.MaxRecordLength, _memoryLeft));
             _memoryLeft -= record.Length;
-            return convert(Wire.Read<T>(record, ref _memoryLeft));
+            return convert(Wire.ReadKnownFields<T>(record, ref _memoryLeft));
         });
     }
 }

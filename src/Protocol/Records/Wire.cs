@@ -32,22 +32,23 @@ public static class Wire
 
     /// <summary>Reads a new record. Throws <see cref="BadDataException"/> if the bytes are invalid.</summary>
     /// <param name="mostMemory">Memory budget in bytes. Callers who know how many records to expect can set their own.</param>
-    public static T Read<T>(ReadOnlySpan<byte> bytes, long mostMemory = MaxMemory) where T : WireRecord, new() => Read<T>(bytes, ref mostMemory);
-
-    /// <summary>Reads one of several messages that share a memory budget.</summary>
-    public static T Read<T>(ReadOnlySpan<byte> bytes, ref long memoryBudget) where T : WireRecord, new()
+    public static T Read<T>(ReadOnlySpan<byte> bytes, long mostMemory = MaxMemory) where T : WireRecord, new()
     {
         var record = new T();
-        Merge(bytes, record, ref memoryBudget);
+        Merge(bytes, record, ref mostMemory);
         return record;
     }
 
-    /// <summary>Reads a stranger's record without its unknown fields, which nothing would check.</summary>
-    public static T ReadKnownFields<T>(ReadOnlySpan<byte> bytes) where T : WireRecord, new()
+    /// <summary>
+    /// Reads a stranger's record without its unknown fields. Nothing would check these, and thousands of them take the library seconds.
+    /// </summary>
+    public static T ReadKnownFields<T>(ReadOnlySpan<byte> bytes, long mostMemory = MaxMemory) where T : WireRecord, new() => ReadKnownFields<T>(bytes, ref mostMemory);
+
+    /// <summary>Reads one of several strangers' records that share a memory budget.</summary>
+    public static T ReadKnownFields<T>(ReadOnlySpan<byte> bytes, ref long memoryBudget) where T : WireRecord, new()
     {
         var record = new T();
-        long room = MaxMemory;
-        Merge(bytes, record, ref room, isKnownOnly: true);
+        Merge(bytes, record, ref memoryBudget, isKnownOnly: true);
         return record;
     }
 

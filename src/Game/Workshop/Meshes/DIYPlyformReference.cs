@@ -183,7 +183,7 @@ public sealed class DIYPlyformReference : DIYBaseReference
 
     private static PolyMesh Read(byte[] buffer, float uvScale)
     {
-        PlyformData data = Wire.Read<PlyformData>(buffer, MaxMeshMemory);
+        PlyformData data = Wire.ReadKnownFields<PlyformData>(buffer, MaxMeshMemory);
         // Count faces and vertices, too, since a file may contain faces without corners, or vertices without faces.
         SceneBudget.ThrowIfOver(Math.Max(data.Faces.Sum(static face => face.Indexes.LongLength), data.Faces.Count + data.Vertices.Count) / CornersPerPiece);
         return new PolyMesh(

@@ -163,7 +163,7 @@ public sealed partial class DIYUserDefined
     {
         try
         {
-            Dictionary<string, byte[]> buffers = Wire.Read<UserDefineExtraBuffer>(GZipUtil.Decompress(buffer, MaxBufferBytes)).RuleGuidBufferMaps;
+            Dictionary<string, byte[]> buffers = Wire.ReadKnownFields<UserDefineExtraBuffer>(GZipUtil.Decompress(buffer, MaxBufferBytes)).RuleGuidBufferMaps;
             var known = new Dictionary<UInt128, byte[]>();
             foreach (Rule rule in rules)
             {

@@ -101,7 +101,7 @@ public static class DesignEndpoints
             {
                 var body = new MemoryStream();
                 await context.Request.Body.CopyToAsync(body, context.RequestAborted);
-                TCommand command = Wire.Read<TCommand>(body.ToArray());
+                TCommand command = Wire.ReadKnownFields<TCommand>(body.ToArray());
                 Account? me = command.UserAccount?.AccessToken is { Length: > 0 } token ? await tokens.ReadAsync(token, db) : null;
                 reply = await answer(command, me, address.For(context), designs);
             }
