@@ -52,7 +52,7 @@ public sealed partial class GameModeManager
             return;
         }
 
-        // In the sandbox and on test drives nothing is lost, so the crew has no last words.
+        // In the sandbox nothing is lost, so the crew has no last words.
         if (Instance.GetGameMode()?.GetPlugin<BotSpawnPlugin>() is not null)
             CrewVoiceManager.Instance.Dismiss();
         LocalPlayerController.Instance?.Pawn?.OnDeadActionCalled(EDeadActionType.Abandon);

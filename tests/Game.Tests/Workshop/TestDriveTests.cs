@@ -60,10 +60,13 @@ public sealed class TestDriveTests
             }
             else
             {
+                // The key and the button to abandon a vehicle say that it will be lost.
+                home.Game.Hold(Key.J);
+                home.Game.Run(0.1f);
+                Assert.False(home.Game.IsSeen(home.Game.Screen<VehicleBaseUICtrl>().GetView()!.abandonVehicle));
+                home.Game.LetGo(Key.J);
                 home.Game.Press(Key.Escape);
                 GameModeMenu_ViewBinding menu = home.Game.View<GameModeMenu_ViewBinding>();
-
-                // The button says that the vehicle is lost.
                 Assert.False(home.Game.IsSeen(menu.AbandonButton));
                 home.Game.Click(menu.ExitBattleButton);
             }

@@ -112,7 +112,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlC
             view.MenuTitleLabel.Text = $"{LocalizationManager.Get(online.GetModeName())}  #{online.GetBattleUid()}";
 
         // A test drive loses no vehicle, and the button to leave ends it, too.
-        view.AbandonButton.IsVisible = GameModeManager.Instance.GetGameMode() is not { IsContentEditor: true };
+        view.AbandonButton.IsVisible = GameModeManager.HasActiveBattle;
         view.AbandonButton.IsEnabled = LocalPlayerController.Instance?.Pawn?.InitSystem is { IsAlive: true };
         view.PhotoModeButton.IsVisible = Photo?.CanEnter() == true;
         view.MenuTimeLabel.Text = $"{TimeProvider.System.GetLocalNow():HH:mm}";

@@ -34,7 +34,8 @@ public sealed class VehicleBaseAbandonVehicleComponent : VehicleBaseComponent, I
         GameModeManager.AbandonVehicle();
     }
 
-    private void OnStarted(InputActionContext context) => SetPressed(true);
+    // A test drive loses no vehicle, and its menu has a button to leave.
+    private void OnStarted(InputActionContext context) => SetPressed(GameModeManager.HasActiveBattle);
     private void OnCanceled(InputActionContext context) => SetPressed(false);
 
     private void SetPressed(bool isPressed)
