@@ -18,9 +18,6 @@ namespace Vantrel.Server;
 /// <summary>The web side: the games' requests, and the pages for browsers.</summary>
 public static class WebServices
 {
-    /// <summary>Pages on which visitors write longer texts, and nothing secret.</summary>
-    private static readonly PathString[] WritingPages = ["/forum", "/publish", "/skin-pack", "/workshop-pack"];
-
     public static void AddWeb(this WebApplicationBuilder builder, ServerSettings settings)
     {
         IServiceCollection services = builder.Services;
@@ -217,24 +214,7 @@ public static class WebServices
             + "form-action 'self'; base-uri 'none'; frame-ancestors 'none'";
         headers.XContentTypeOptions = "nosniff";
         headers["Referrer-Policy"] = "same-origin";
-
-        // Register the callback before the sign-in does: callbacks run in reverse order, and that of the sign-in sets "no-store".
-        if (Array.Exists(WritingPages, page => context.Request.Path.StartsWithSegments(page)))
-            context.Response.OnStarting(AllowHistory, context.Response);
         return next(context);
-    }
-
-    /// <summary>Lets browsers restore a page with the text that was typed there. Firefox forgets that text if the page is "no-store".</summary>
-    private static Task AllowHistory(object state)
-    {
-        var response = (HttpResponse)state;
-        if (response.ContentType?.StartsWith(MediaTypeNames.Text.Html, StringComparison.Ordinal) == true)
-        {
-            response.Headers.CacheControl = "private, no-cache";
-            response.Headers.Pragma = default;
-        }
-
-        return Task.CompletedTask;
     }
 
     private static async Task GuardUploadSpace(HttpContext context, RequestDelegate next)

@@ -13,9 +13,6 @@ public sealed partial class Browser(TestServer server, string language = "en-US"
     public string Place { get; private set; } = "";
     public HttpStatusCode Status { get; private set; }
 
-    /// <summary>Whether browsers may keep the last page, with the text that was typed there, for a return to it.</summary>
-    public bool MayBeStored { get; private set; }
-
     /// <summary>Text of the last page.</summary>
     public string Text { get; private set; } = "";
 
@@ -55,7 +52,6 @@ public sealed partial class Browser(TestServer server, string language = "en-US"
         request.Headers.Host = host;
         using HttpResponseMessage response = await _http.SendAsync(request);
         Status = response.StatusCode;
-        MayBeStored = response.Headers.CacheControl is not { NoStore: true };
         Place = response.RequestMessage!.RequestUri!.PathAndQuery;
         return Text = WebUtility.HtmlDecode(await response.Content.ReadAsStringAsync());
     }

@@ -167,18 +167,6 @@ public sealed class PageTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Browsers_may_keep_long_texts_for_a_return_to_their_page_but_no_passwords()
-    {
-        using var browser = new Browser(_server);
-        await browser.RegisterAsync("Writer");
-        foreach ((string page, bool isKept) in new[] { ("/forum/new", true), ("/publish", true), ("/skin-pack/new", true), ("/account", false), ("/login", false) })
-        {
-            await browser.OpenAsync(page);
-            Assert.Equal((page, isKept), (page, browser.MayBeStored));
-        }
-    }
-
-    [Fact]
     public async Task A_picture_and_a_package_are_published_and_reviewed()
     {
         using var author = new Browser(_server);
